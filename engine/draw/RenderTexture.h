@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/draw/Sprite.h"
+
+namespace engine {
+
+// A picture that is drawn into. Draw nodes between `begin` and `end`, at their own positions in its space.
+// Rows are held bottom up: whoever cuts its texture from (0, 0) flips the sprite. The node shows it upright.
+class RenderTexture : public Node {
+ public:
+  static RenderTexture* create(int width, int height);
+  ~RenderTexture() override;
+
+  void begin();                    // keeps what is there
+  void beginWithClear(Color4 color);
+  void end();
+  Sprite* getSprite() const { return sprite_.get(); }
+  Texture* getTexture() const;
+  Image readPixels() const;        // top row first
+
+ private:
+  Ptr<Sprite> sprite_;
+  uint32_t framebuffer_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <string>
+
+#include "engine/draw/Label.h"
+#include "engine/draw/NineSlice.h"
+#include "engine/scene/Layer.h"
+
+namespace engine {
+
+class EditBox;
+
+class EditEvents {
+ public:
+  virtual ~EditEvents() = default;
+  virtual void onEditBegan(EditBox*) {}
+  virtual void onEditChanged(EditBox*, const std::string& /*text*/) {}
+  virtual void onEditEnded(EditBox*) {}
+  virtual void onEditReturn(EditBox*) {}  // after onEditEnded, when the player closed it with return
+};
+
+// A field for one line of text. A tap opens it (the phone's keyboard comes up); a tap elsewhere, return or the back
+// key closes it.
+class EditBox : public Layer {
+ public:
+  static EditBox* create(Size size, NineSlice* background = nullptr);
+  EditBox();
+
+  void setText(const std::string& text);
+  const std::string& getText() const { return text_; }
+  void setPlaceholder(const std::string& text);
+  void setFont(const std::string& font, float size);
+  void setFontSize(float size);
+  void setFontColor(Color3 color);
+  void setPlaceholderColor(Color3 color);
+  void setPassword(bool on);
+  void setDigitsOnly(bool on);
+  void setMaxLength(int characters);  // 0: no limit
+  template <class E>
+  void setEvents(E* events) {
+    events_ = events;
+    eventsLife_ = Weak<const Ref>(static_cast<const Ref*>(events));
+  }
+  void setEnabled(bool on) { enabled_ = on; }
+
+  void open();
+  void close();
+  bool isOpen() const { return open_; }
+  // The box that is being edited, or null. The window and tests type into it.
+  static EditBox* getOpened();
+  void type(const std::string& text);
+  void eraseBack();
+  void pressReturn();
+
+  bool onTouchBegan(const Touch& touch) override;
+  void onTouchEnded(const Touch& touch) override;
+  void onExit() override;
+
+ private:
+  std::string text_;
+  EditEvents* events_ = nullptr;
+  Weak<const Ref> eventsLife_;
+  bool open_ = false;
+  bool enabled_ = true;
+  bool password_ = false;
+  bool digitsOnly_ = false;
+  int maxLength_ = 0;
+};
+
+}  // namespace engine

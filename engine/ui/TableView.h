@@ -1,0 +1,120 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "engine/scene/Layer.h"
+
+namespace engine {
+
+class TableView;
+
+// One row (or column) of a table, used again for another index when it scrolls out of view.
+class TableCell : public Node {
+ public:
+  static TableCell* create();
+  int getIndex() const { return index_; }
+  virtual void reset() {}  // before it waits to be used again
+
+ private:
+  friend class TableView;
+  int index_ = -1;
+};
+
+// What a table shows. Indexes are 0 … count − 1.
+class TableSource {
+ public:
+  virtual ~TableSource() = default;
+  virtual int countCells(TableView* table) = 0;
+  virtual Size getCellSize(TableView* table, int index) = 0;
+  virtual TableCell* makeCell(TableView* table, int index) = 0;  // asks table->takeReusableCell() first
+};
+
+// What a table tells.
+class TableEvents {
+ public:
+  virtual ~TableEvents() = default;
+  virtual void onCellTouched(TableView*, TableCell*) {}      // released without having dragged
+  virtual void onCellHighlighted(TableView*, TableCell*) {}  // finger down on it
+  virtual void onCellUnhighlighted(TableView*, TableCell*) {}
+  virtual void onScrolled(TableView*) {}
+};
+
+// A scrolling list whose cells on stage are exactly the visible ones. It opens at the top (or left) edge of its
+// content; content shorter than the view hangs from the top. Vertical offset 0 = bottom edges aligned; horizontal
+// offset 0 = left edges aligned, negative shows later cells. It claims touches inside its view without swallowing them.
+class TableView : public Layer {
+ public:
+  enum class Direction { Vertical, Horizontal };
+  enum class Order { BottomUp, TopDown };  // where index 0 stands in a vertical table
+
+  // Source and events are watched, not owned; they are usually the panel that holds the table.
+  template <class S>
+  static TableView* create(S* source, Size view, Direction direction = Direction::Vertical) {
+    TableView* table = create(view, direction);
+    table->setSource(source);
+    return table;
+  }
+  static TableView* create(Size view, Direction direction = Direction::Vertical);
+  TableView();
+
+  template <class S>
+  void setSource(S* source) {
+    source_ = source;
+    sourceLife_ = Weak<const Ref>(static_cast<const Ref*>(source));
+    reload();
+  }
+  template <class E>
+  void setEvents(E* events) {
+    events_ = events;
+    eventsLife_ = Weak<const Ref>(static_cast<const Ref*>(events));
+  }
+
+  void setOrder(Order order);
+  Order getOrder() const { return order_; }
+  Direction getDirection() const { return direction_; }
+  void setViewSize(Size view);
+  Size getViewSize() const { return getContentSize(); }
+
+  void reload();               // asks for everything anew; keeps the offset, clamped
+  void updateCell(int index);  // asks for that cell anew, when it is on stage
+  TableCell* getCell(int index) const;  // null when off stage
+  TableCell* takeReusableCell();        // null when none waits
+  std::vector<TableCell*> getCells() const;  // on stage, by index
+  void highlight(int index);            // none: −1. Marks stay with the index, not the cell
+  int getHighlighted() const { return highlighted_; }
+
+  // The offset of the content's lower left corner from the view's. It may overshoot.
+  void setOffset(Vec2 offset, bool animated = false);
+  Vec2 getOffset() const;
+  Vec2 getMinOffset() const;
+  Vec2 getMaxOffset() const;
+  void scrollToIndex(int index);  // the least movement that shows it whole
+  Size getScrollSize() const;     // of the content
+  Node* getContainer() const { return container_; }
+  void setBounces(bool on) { bounces_ = on; }
+  void setScrollEnabled(bool on) { scrollEnabled_ = on; }
+  bool isDragging() const { return dragging_; }
+
+  void registerWithTouchDispatcher() override;
+  bool onTouchBegan(const Touch& touch) override;
+  void onTouchMoved(const Touch& touch) override;
+  void onTouchEnded(const Touch& touch) override;
+  void onTouchCancelled(const Touch& touch) override;
+  void update(float seconds) override;
+  void onExit() override;
+
+ private:
+  TableSource* source_ = nullptr;
+  TableEvents* events_ = nullptr;
+  Weak<const Ref> sourceLife_, eventsLife_;
+  Node* container_ = nullptr;
+  Direction direction_ = Direction::Vertical;
+  Order order_ = Order::BottomUp;
+  bool bounces_ = true;
+  bool scrollEnabled_ = true;
+  bool dragging_ = false;
+  int highlighted_ = -1;
+};
+
+}  // namespace engine
