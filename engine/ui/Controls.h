@@ -2,11 +2,13 @@
 
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
+#include "engine/draw/ProgressBar.h"
 #include "engine/scene/Layer.h"
 
 namespace engine {
 
 // A push button: a background that grows with its title, darker while pressed. Calls back on release inside.
+// Anchor (0.5, 0.5), by which it is placed.
 class PushButton : public Layer {
  public:
   static PushButton* create(Label* title, NineSlice* background, Callback<Node*> onPress = {});
@@ -22,14 +24,24 @@ class PushButton : public Layer {
   void onTouchMoved(const Touch& touch) override;
   void onTouchEnded(const Touch& touch) override;
   void onTouchCancelled(const Touch& touch) override;
+  void visit(Renderer& renderer) override;
 
  private:
+  void arrange();
+  void setPressed(bool pressed);
+
   Label* title_ = nullptr;
+  NineSlice* background_ = nullptr;
+  NineSlice* pressedBackground_ = nullptr;
+  Size preferred_;
+  Size titleSize_;
+  bool pressed_ = false;
   Callback<Node*> onPress_;
   bool enabled_ = true;
 };
 
-// A thumb on a track. Values run from the minimum (0) to the maximum (1) unless set.
+// A thumb on a track. Values run from the minimum (0) to the maximum (1) unless set. Anchor (0.5, 0.5), by which it is
+// placed.
 class Slider : public Layer {
  public:
   static Slider* create(Sprite* track, Sprite* progress, Sprite* thumb, Callback<Node*> onChange = {});
@@ -43,6 +55,10 @@ class Slider : public Layer {
   void onTouchMoved(const Touch& touch) override;
 
  private:
+  void arrange();
+
+  ProgressBar* progress_ = nullptr;
+  Sprite* thumb_ = nullptr;
   Callback<Node*> onChange_;
   float minimum_ = 0, maximum_ = 1, value_ = 0;
 };

@@ -20,13 +20,13 @@ class EditEvents {
 };
 
 // A field for one line of text. A tap opens it (the phone's keyboard comes up); a tap elsewhere, return or the back
-// key closes it.
+// key closes it. Anchor (0.5, 0.5), by which it is placed.
 class EditBox : public Layer {
  public:
   static EditBox* create(Size size, NineSlice* background = nullptr);
   EditBox();
 
-  void setText(const std::string& text);
+  void setText(const std::string& text);  // as it is, whatever the greatest length; tells nobody
   const std::string& getText() const { return text_; }
   void setPlaceholder(const std::string& text);
   void setFont(const std::string& font, float size);
@@ -48,15 +48,28 @@ class EditBox : public Layer {
   bool isOpen() const { return open_; }
   // The box that is being edited, or null. The window and tests type into it.
   static EditBox* getOpened();
-  void type(const std::string& text);
-  void eraseBack();
+  void type(const std::string& text);  // what fits and is allowed
+  void eraseBack();                    // one character
   void pressReturn();
 
   bool onTouchBegan(const Touch& touch) override;
   void onTouchEnded(const Touch& touch) override;
   void onExit() override;
+  void setContentSize(Size size) override;
 
  private:
+  class Outside;
+  void leave();
+  void refresh();
+  template <class Call>
+  void tell(Call call);
+
+  NineSlice* background_ = nullptr;
+  Node* view_ = nullptr;  // clips the text
+  Label* label_ = nullptr;
+  Label* placeholder_ = nullptr;
+  Node* cursor_ = nullptr;
+  Outside* outside_ = nullptr;
   std::string text_;
   EditEvents* events_ = nullptr;
   Weak<const Ref> eventsLife_;

@@ -48,6 +48,7 @@ class MenuItemSprite : public MenuItem {
   void setOpacity(uint8_t opacity) override;
 
  private:
+  void replaceImage(Ptr<Node>& place, Node* image);
   void showState();
   Ptr<Node> normal_, selectedImage_, disabled_;
 };

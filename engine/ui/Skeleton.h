@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "engine/scene/Node.h"
@@ -16,7 +17,8 @@ class Skeleton : public Node {
   static Skeleton* create(const std::string& name);  // null and one log line when nothing of that name is loaded
   static void clearCache();
 
-  void play(int movement, Loop loop = Loop::AsDescribed);  // by index in the description
+  // By index in the description. A movement that ends stays at its last moment.
+  void play(int movement, Loop loop = Loop::AsDescribed);
   bool play(const std::string& movement, Loop loop = Loop::AsDescribed);
   void stop();
   bool isPlaying() const;
@@ -24,13 +26,17 @@ class Skeleton : public Node {
   // Event, and the movement's name.
   void setListener(Callback<Event, const std::string&> listener);
 
+  Node* getBone(const std::string& name) const;  // the joint, on which other things may be hung
+
+  void onEnter() override;
   void update(float seconds) override;
   ~Skeleton() override;
 
  private:
   Skeleton();
+  void pose();
   struct State;
-  State* state_;
+  std::unique_ptr<State> state_;
 };
 
 }  // namespace engine

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <map>
-#include <set>
+#include <vector>
 
 #include "engine/scene/Layer.h"
 
@@ -15,10 +15,14 @@ class TableCell : public Node {
   static TableCell* create();
   int getIndex() const { return index_; }
   virtual void reset() {}  // before it waits to be used again
+  // Told whenever it comes on stage and when the table's mark (TableView::highlight) changes.
+  virtual void setHighlighted(bool on) { highlighted_ = on; }
+  bool isHighlighted() const { return highlighted_; }
 
  private:
   friend class TableView;
   int index_ = -1;
+  bool highlighted_ = false;
 };
 
 // What a table shows. Indexes are 0 … count − 1.
@@ -76,12 +80,12 @@ class TableView : public Layer {
   void setViewSize(Size view);
   Size getViewSize() const { return getContentSize(); }
 
-  void reload();               // asks for everything anew; keeps the offset, clamped
-  void updateCell(int index);  // asks for that cell anew, when it is on stage
-  TableCell* getCell(int index) const;  // null when off stage
-  TableCell* takeReusableCell();        // null when none waits
+  void reload();                             // asks for everything anew; keeps the offset, clamped
+  void updateCell(int index);                // asks for that cell anew, when it is on stage
+  TableCell* getCell(int index) const;       // null when off stage
+  TableCell* takeReusableCell();             // null when none waits
   std::vector<TableCell*> getCells() const;  // on stage, by index
-  void highlight(int index);            // none: −1. Marks stay with the index, not the cell
+  void highlight(int index);                 // none: −1. Marks stay with the index, not the cell
   int getHighlighted() const { return highlighted_; }
 
   // The offset of the content's lower left corner from the view's. It may overshoot.
@@ -96,25 +100,67 @@ class TableView : public Layer {
   void setScrollEnabled(bool on) { scrollEnabled_ = on; }
   bool isDragging() const { return dragging_; }
 
-  void registerWithTouchDispatcher() override;
+  void onEnter() override;
+  void onExit() override;
+  void cleanup() override;
   bool onTouchBegan(const Touch& touch) override;
   void onTouchMoved(const Touch& touch) override;
   void onTouchEnded(const Touch& touch) override;
   void onTouchCancelled(const Touch& touch) override;
   void update(float seconds) override;
-  void onExit() override;
 
  private:
+  // How the content moves by itself: gliding on after a flick, or drawn to a place by a spring.
+  enum class Motion { None, Glide, Spring };
+
+  bool isVertical() const { return direction_ == Direction::Vertical; }
+  float viewLength() const;
+  float minOffset() const;
+  float maxOffset() const;
+  float clampedOffset(float offset) const;
+  float pull(float past) const;
+  float unpull(float shown) const;
+
+  void measure();
+  Rect slotOf(int index) const;
+  void moveTo(float offset);
+  void showVisible();
+  void showCell(int index);
+  void storeCell(const Ptr<TableCell>& cell);
+  void storeAll();
+  int indexAt(const Touch& touch) const;
+  void press(int index);
+  void unmark();
+  void endTouch();
+  void settle();
+
   TableSource* source_ = nullptr;
   TableEvents* events_ = nullptr;
   Weak<const Ref> sourceLife_, eventsLife_;
-  Node* container_ = nullptr;
+  Node* container_ = nullptr;  // a child: holds the cells and nothing else
   Direction direction_ = Direction::Vertical;
   Order order_ = Order::BottomUp;
   bool bounces_ = true;
   bool scrollEnabled_ = true;
-  bool dragging_ = false;
+
+  std::vector<float> ends_;  // where each cell ends, counted from index 0
+  std::map<int, Ptr<TableCell>> cells_;
+  std::vector<Ptr<TableCell>> waiting_;
+  float offset_ = 0;
+  // Count reloads and walks over the visible cells, so that each notices another from inside a callback.
+  int layout_ = 0;
+  int walk_ = 0;
   int highlighted_ = -1;
+
+  int finger_ = -1;
+  int pressed_ = -1;     // the cell on which the finger came down
+  bool marked_ = false;  // and whether it was told so
+  bool dragging_ = false;
+  float dragged_ = 0;     // the offset that the finger asks for, before the pull at the ends
+  float unmeasured_ = 0;  // dragged since the last frame
+  Motion motion_ = Motion::None;
+  float speed_ = 0;   // points a second
+  float target_ = 0;  // of the spring
 };
 
 }  // namespace engine

@@ -20,6 +20,7 @@ class Widget : public Node {
   // Reads a layout file (found through the search paths); null and one log line when missing or damaged.
   // The tree is read once and kept; every call makes new widgets.
   static Widget* load(const std::string& file);
+  static void clearLayouts();  // forgets what was read
 
   Widget();
   Kind getKind() const { return kind_; }
@@ -28,31 +29,39 @@ class Widget : public Node {
 
   void addWidget(Widget* child);
   void removeWidget(Widget* child, bool cleanup = true);
+  void removeChild(Node* child, bool cleanup = true) override;
   const std::vector<Widget*>& getWidgets() const { return widgets_; }
   // Asks child widgets first, then nodes added later; this widget's own children only.
   Node* getChildOf(int tag) const;
-  // Anywhere below; a nested match before its ancestor's.
+  // Among the child widgets at any depth and this one; a nested match before its ancestor's.
   Widget* findByTag(int tag) const;
   Widget* findByName(const std::string& name) const;
 
   Node* getRenderer() const { return renderer_; }  // a sprite, a label, or an empty node for a panel
   void setAnchor(Vec2 anchor) override;
+  void setContentSize(Size size) override;
   void setFlipX(bool flip);
   void setFlipY(bool flip);
   bool isFlipX() const { return flipX_; }
   bool isFlipY() const { return flipY_; }
   void setColor(Color3 color) override;
   void setOpacity(uint8_t opacity) override;
-  Rect getBox() const;  // of the widget in its own space: from −anchor × size
 
  protected:
   Widget(Kind kind, Node* renderer);
   void setRenderer(Node* renderer);
+  // A node that stands and looks like the renderer: another state's picture.
+  void addFace(Node* face);
+  void removeFace(Node* face);
+  virtual void arrange() {}  // places what isn't a face, after a change of size or anchor
 
  private:
+  void dress(Node* face) const;
+
   Kind kind_ = Kind::Panel;
   std::string name_;
   std::vector<Widget*> widgets_;  // owned as children
+  std::vector<Node*> faces_;      // children; the renderer first
   Node* renderer_ = nullptr;
   bool flipX_ = false;
   bool flipY_ = false;
@@ -80,16 +89,22 @@ class ButtonWidget : public Widget {
  public:
   static ButtonWidget* create();
   ButtonWidget();
+  // False when one is missing. "" is none.
   bool setPictures(const std::string& normal, const std::string& pressed, const std::string& disabled);
   Sprite* getNormal() const { return normal_; }
-  Sprite* getPressed() const { return pressed_; }    // null when the layout names none
+  Sprite* getPressed() const { return pressed_; }  // null when there is none
   Sprite* getDisabled() const { return disabled_; }
   void setTitle(const std::string& title);
   const std::string& getTitle() const;
   engine::Label* getTitleLabel() const { return title_; }
   void hidePictures();  // when something else stands in for the button
 
+ protected:
+  void arrange() override;
+
  private:
+  bool setFace(Sprite*& face, const std::string& picture);
+
   Sprite* normal_ = nullptr;
   Sprite* pressed_ = nullptr;
   Sprite* disabled_ = nullptr;
@@ -101,9 +116,13 @@ class LoadingBarWidget : public Widget {
   static LoadingBarWidget* create();
   LoadingBarWidget();
   bool setPicture(const std::string& fileOrFrame);
-  void setPercent(float percent);
-  float getPercent() const;
+  void setPercent(float percent);  // 100 at first
+  float getPercent() const { return percent_; }
   void setFromRight(bool on);
+
+ private:
+  float percent_ = 100;
+  bool fromRight_ = false;
 };
 
 class SliderWidget : public Widget {
@@ -114,7 +133,12 @@ class SliderWidget : public Widget {
   void setPercent(float percent);
   float getPercent() const { return percent_; }
 
+ protected:
+  void arrange() override;
+
  private:
+  ProgressBar* progress_ = nullptr;
+  Sprite* thumb_ = nullptr;
   float percent_ = 0;
 };
 

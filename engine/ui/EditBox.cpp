@@ -1,0 +1,265 @@
+#include "engine/ui/EditBox.h"
+
+#include <algorithm>
+#include <climits>
+#include <string_view>
+
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+
+namespace engine {
+namespace {
+
+constexpr float kPadding = 6;
+constexpr float kCursorWidth = 2;
+constexpr float kBlink = 0.5f;
+constexpr const char* kDot = "•";
+
+Weak<EditBox>& openedBox() {
+  static Weak<EditBox> box;
+  return box;
+}
+
+bool startsCharacter(char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }
+
+int countCharacters(std::string_view text) { return static_cast<int>(std::ranges::count_if(text, startsCharacter)); }
+
+// The bytes of the first character; 0 when they are no UTF-8.
+size_t firstLength(std::string_view text) {
+  const auto lead = static_cast<unsigned char>(text.front());
+  size_t length = 0;
+  if (lead < 0x80) {
+    length = 1;
+  } else if (lead >= 0xC2 && lead < 0xE0) {
+    length = 2;
+  } else if (lead >= 0xE0 && lead < 0xF0) {
+    length = 3;
+  } else if (lead >= 0xF0 && lead < 0xF5) {
+    length = 4;
+  }
+  if (length == 0 || length > text.size()) return 0;
+  return std::ranges::none_of(text.substr(1, length - 1), startsCharacter) ? length : 0;
+}
+
+void eraseLast(std::string& text) {
+  while (!text.empty() && !startsCharacter(text.back())) text.pop_back();
+  if (!text.empty()) text.pop_back();
+}
+
+// No more characters than can show, however long the text: its first ones or its last ones.
+std::string part(const std::string& text, int most, bool last) {
+  const int skipped = last ? std::max(0, countCharacters(text) - most) : 0;
+  std::string shown;
+  int index = -1;
+  for (const char c : text) {
+    if (startsCharacter(c)) ++index;
+    if (index >= skipped + most) break;
+    if (index >= skipped) shown += c;
+  }
+  return shown;
+}
+
+}  // namespace
+
+// Sees every touch first while the box is open, and closes it when the touch is elsewhere. It claims none, so the tap
+// also does what it does.
+class EditBox::Outside : public Node {
+ public:
+  bool onTouchBegan(const Touch& touch) override {
+    auto* box = dynamic_cast<EditBox*>(getParent());
+    if (box && !box->isTouched(touch)) box->close();
+    return false;
+  }
+};
+
+EditBox* EditBox::create(Size size, NineSlice* background) {
+  EditBox* box = make<EditBox>();
+  if (background) {
+    box->background_ = background;
+    background->setAnchor({0, 0});
+    background->setPosition(0, 0);
+    box->addChild(background, -1);
+  }
+  box->setContentSize(size);
+  box->setFontSize(std::clamp(size.height * 0.55f, 12.0f, 32.0f));
+  return box;
+}
+
+EditBox::EditBox() {
+  setAnchor({0.5f, 0.5f});
+  setPlacedByAnchor(true);
+  setTouchEnabled(true);
+
+  view_ = Node::create();
+  addChild(view_);
+  for (Label** label : {&placeholder_, &label_}) {
+    *label = Label::create("", "Arial", 20);
+    (*label)->setAnchor({0, 0.5f});
+    view_->addChild(*label);
+  }
+  placeholder_->setColor({166, 166, 166});
+  cursor_ = ColorLayer::create({255, 255, 255, 255}, {kCursorWidth, 20});
+  cursor_->setVisible(false);
+  view_->addChild(cursor_);
+  outside_ = make<Outside>();
+  addChild(outside_);
+}
+
+void EditBox::setContentSize(Size size) {
+  Layer::setContentSize(size);
+  if (background_) background_->setPreferredSize(size);
+  if (view_) refresh();
+}
+
+// --- looks
+
+void EditBox::refresh() {
+  const Size room{std::max(0.0f, getContentSize().width - 2 * kPadding), getContentSize().height};
+  view_->setPosition(kPadding, 0);
+  view_->setContentSize(room);
+  view_->setClip(Rect{{}, room});
+
+  std::string shown = text_;
+  if (password_) {
+    shown.clear();
+    for (int i = countCharacters(text_); i > 0; --i) shown += kDot;
+  }
+  const float narrowest = std::max(1.0f, label_->getFontSize() * 0.2f);
+  label_->setText(part(shown, static_cast<int>(room.width / narrowest) + 1, open_));
+  placeholder_->setVisible(text_.empty() && !open_);
+
+  // While it is edited its end must show.
+  const float length = label_->getContentSize().width;
+  const float start = open_ ? std::min(0.0f, room.width - length - 2 * kCursorWidth) : 0;
+  label_->setPosition(start, room.height / 2);
+  placeholder_->setPosition(0, room.height / 2);
+  const float height = std::min(room.height, label_->getFontSize() * 1.2f);
+  cursor_->setContentSize({kCursorWidth, height});
+  cursor_->setPosition(start + length + kCursorWidth / 2, (room.height - height) / 2);
+  cursor_->setColor(label_->getColor());
+}
+
+void EditBox::setText(const std::string& text) {
+  text_ = text;
+  refresh();
+}
+
+void EditBox::setPlaceholder(const std::string& text) { placeholder_->setText(text); }
+
+void EditBox::setFont(const std::string& font, float size) {
+  label_->setFont(font);
+  placeholder_->setFont(font);
+  setFontSize(size);
+}
+
+void EditBox::setFontSize(float size) {
+  label_->setFontSize(size);
+  placeholder_->setFontSize(size);
+  refresh();
+}
+
+void EditBox::setFontColor(Color3 color) {
+  label_->setColor(color);
+  cursor_->setColor(color);
+}
+
+void EditBox::setPlaceholderColor(Color3 color) { placeholder_->setColor(color); }
+
+void EditBox::setPassword(bool on) {
+  password_ = on;
+  refresh();
+}
+
+void EditBox::setDigitsOnly(bool on) { digitsOnly_ = on; }
+
+void EditBox::setMaxLength(int characters) { maxLength_ = std::max(0, characters); }
+
+// --- editing
+
+EditBox* EditBox::getOpened() { return openedBox().get(); }
+
+template <class Call>
+void EditBox::tell(Call call) {
+  if (const Ptr<const Ref> held = eventsLife_.lock()) call(*events_);
+}
+
+void EditBox::open() {
+  if (open_ || !enabled_ || !isOnStage()) return;
+  const Ptr<EditBox> self(this);
+  if (const Ptr<EditBox> other = getOpened()) other->close();
+  if (open_ || !isOnStage()) return;  // the other one's listener had its own plans
+  openedBox() = this;
+  open_ = true;
+  Director::get().getTouchDispatcher().add(outside_, INT_MIN, false);
+  cursor_->setVisible(true);
+  cursor_->runAction(actions::repeatForever(
+      actions::sequence({actions::delay(kBlink), actions::hide(), actions::delay(kBlink), actions::show()})));
+  refresh();
+  tell([this](EditEvents& events) { events.onEditBegan(this); });
+}
+
+void EditBox::close() {
+  if (!open_) return;
+  const Ptr<EditBox> self(this);
+  leave();
+  tell([this](EditEvents& events) { events.onEditEnded(this); });
+}
+
+void EditBox::leave() {
+  open_ = false;
+  if (getOpened() == this) openedBox().reset();
+  Director::get().getTouchDispatcher().remove(outside_);
+  cursor_->stopAllActions();
+  cursor_->setVisible(false);
+  refresh();
+}
+
+void EditBox::type(const std::string& text) {
+  if (!open_) return;
+  const size_t before = text_.size();
+  int length = countCharacters(text_);
+  std::string_view rest = text;
+  while (!rest.empty() && (maxLength_ == 0 || length < maxLength_)) {
+    const size_t bytes = firstLength(rest);
+    const std::string_view character = rest.substr(0, std::max<size_t>(bytes, 1));
+    rest.remove_prefix(character.size());
+    const char c = character.front();
+    const bool control = bytes == 1 && (static_cast<unsigned char>(c) < ' ' || c == '\x7F');
+    if (bytes == 0 || control || (digitsOnly_ && (c < '0' || c > '9'))) continue;
+    text_ += character;
+    ++length;
+  }
+  if (text_.size() == before) return;
+  refresh();
+  const Ptr<EditBox> self(this);
+  tell([this](EditEvents& events) { events.onEditChanged(this, std::string(text_)); });
+}
+
+void EditBox::eraseBack() {
+  if (!open_ || text_.empty()) return;
+  eraseLast(text_);
+  refresh();
+  const Ptr<EditBox> self(this);
+  tell([this](EditEvents& events) { events.onEditChanged(this, std::string(text_)); });
+}
+
+void EditBox::pressReturn() {
+  if (!open_) return;
+  const Ptr<EditBox> self(this);
+  close();
+  tell([this](EditEvents& events) { events.onEditReturn(this); });
+}
+
+bool EditBox::onTouchBegan(const Touch& touch) { return enabled_ && isTouched(touch); }
+
+void EditBox::onTouchEnded(const Touch& touch) {
+  if (isTouched(touch)) open();
+}
+
+// Whoever takes the box off the stage needs no word of it.
+void EditBox::onExit() {
+  if (open_) leave();
+  Layer::onExit();
+}
+
+}  // namespace engine
