@@ -21,23 +21,20 @@ class Callback {
   Callback(std::nullptr_t) {}
 
   template <class T, class C, class R>
-    requires std::derived_from<T, C>
-  Callback(T* target, R (C::*function)(Args...)) {
+  requires std::derived_from<T, C> Callback(T* target, R (C::*function)(Args...)) {
     if (target) bind(target, function, [target, function](Args... args) { (target->*function)(args...); });
   }
   template <class T, class C, class R>
-    requires(std::derived_from<T, C> && sizeof...(Args) > 0)
-  Callback(T* target, R (C::*function)()) {
+  requires(std::derived_from<T, C> && sizeof...(Args) > 0) Callback(T* target, R (C::*function)()) {
     if (target) bind(target, function, [target, function](Args...) { (target->*function)(); });
   }
   template <class T, class F>
-    requires std::invocable<F, Args...>
-  Callback(T* target, F closure) {
+  requires std::invocable<F, Args...> Callback(T* target, F closure) {
     if (target) bind(target, nullptr, std::move(closure));
   }
   template <class F>
-    requires(std::invocable<F, Args...> && !std::same_as<std::remove_cvref_t<F>, Callback>)
-  Callback(F closure) : function_(std::make_shared<Function>(std::move(closure))) {}
+  requires(std::invocable<F, Args...> && !std::same_as<std::remove_cvref_t<F>, Callback>) Callback(F closure)
+      : function_(std::make_shared<Function>(std::move(closure))) {}
 
   void operator()(Args... args) const {
     if (!function_) return;

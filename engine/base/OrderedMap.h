@@ -30,8 +30,8 @@ class OrderedMap {
 
   V& operator[](const K& key) {
     if (const auto found = index_.find(key); found != index_.end()) return found->second->second;
-    const auto item = items_.emplace(items_.end(), std::piecewise_construct, std::forward_as_tuple(key),
-                                     std::forward_as_tuple());
+    const auto item =
+        items_.emplace(items_.end(), std::piecewise_construct, std::forward_as_tuple(key), std::forward_as_tuple());
     index_.emplace(key, item);
     return item->second;
   }

@@ -26,10 +26,10 @@ class Value {
   bool isDictionary() const { return std::holds_alternative<Dictionary>(data_); }
   explicit operator bool() const { return !std::holds_alternative<std::monostate>(data_); }
 
-  const std::string& text() const;            // "" for anything but a text
+  const std::string& text() const;  // "" for anything but a text
   int toInt(int fallback = 0) const;
   float toFloat(float fallback = 0) const;
-  bool toBool(bool fallback = false) const;   // property lists say true, games also write 1
+  bool toBool(bool fallback = false) const;  // property lists say true, games also write 1
   const List& list() const;
   const Dictionary& dictionary() const;
   const Value& operator[](const std::string& key) const;

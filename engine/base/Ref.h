@@ -14,7 +14,7 @@ namespace detail {
 struct WeakLink;
 void addWeak(WeakLink* link);
 void dropWeak(WeakLink* link);
-Ref* lockWeak(WeakLink* link);        // retained, or null
+Ref* lockWeak(WeakLink* link);  // retained, or null
 bool weakIsAlive(const WeakLink* link);
 WeakLink* weakLinkOf(const Ref* ref);  // one weak count for the caller
 }  // namespace detail
@@ -42,6 +42,7 @@ class Ref {
 
   mutable std::atomic<int> refs_{1};
   mutable std::atomic<detail::WeakLink*> weak_{nullptr};
+  mutable bool dying_ = false;
 };
 
 // Collects autoreleased objects of one thread. The main loop and the worker open one per frame or job;
@@ -55,10 +56,14 @@ class ReleasePool {
 
   // Lets go of everything collected so far; what that adds is let go of too.
   void drain();
+  // The same for the calling thread's innermost pool: the end of a frame or job.
+  static void drainCurrent();
 
  private:
   friend class Ref;
   struct State;
+  struct ThreadPool;
+  static State* current();
   State* state_;
 };
 
@@ -74,8 +79,7 @@ class Ptr {
   Ptr(const Ptr& other) : Ptr(other.object_) {}
   Ptr(Ptr&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
   template <class U>
-    requires std::convertible_to<U*, T*>
-  Ptr(const Ptr<U>& other) : Ptr(static_cast<T*>(other.get())) {}
+  requires std::convertible_to<U*, T*> Ptr(const Ptr<U>& other) : Ptr(static_cast<T*>(other.get())) {}
   ~Ptr() {
     if (object_) object_->release();
   }

@@ -22,6 +22,8 @@ struct Stroke {
 // A text. "Arial" (or any other font name) means the built-in font, which has Chinese glyphs; a name ending in
 // ".ttf" is a font file. "\n" and "\r" break lines; with a box, lines wrap, also between any two Chinese characters.
 // The size is exact as soon as the text is set; a text that doesn't change is drawn into its texture once.
+// The texture is white and tinted when drawn; only with a shadow or stroke it holds the colours itself. Those reach
+// beyond the label's size: another sprite takes its frame (or its texture, to include them in the size).
 class Label : public Sprite {
  public:
   static Label* create(const std::string& text, const std::string& font, float size);
@@ -51,6 +53,10 @@ class Label : public Sprite {
 
   // The size that a text would have.
   static Size measure(const std::string& text, const std::string& font, float size);
+  static void clearFonts();  // closes all font files; they are opened again when needed
+
+  void setColor(Color3 color) override;
+  void draw(Renderer& renderer) override;
 
  private:
   void redraw();
@@ -63,6 +69,7 @@ class Label : public Sprite {
   VAlign vertical_ = VAlign::Top;
   std::optional<Shadow> shadow_;
   std::optional<Stroke> stroke_;
+  float shownScale_ = 0;  // in the last frame
 };
 
 // Digits and signs cut from one glyph picture: `first` is the character of the leftmost glyph.

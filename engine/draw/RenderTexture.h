@@ -11,16 +11,20 @@ class RenderTexture : public Node {
   static RenderTexture* create(int width, int height);
   ~RenderTexture() override;
 
-  void begin();                    // keeps what is there
+  void begin();  // keeps what is there
   void beginWithClear(Color4 color);
   void end();
   Sprite* getSprite() const { return sprite_.get(); }
   Texture* getTexture() const;
-  Image readPixels() const;        // top row first
+  Image readPixels() const;  // top row first
 
  private:
+  void prepare();
+
+  Ptr<Texture> texture_;
   Ptr<Sprite> sprite_;
   uint32_t framebuffer_ = 0;
+  uint32_t context_ = 0;  // the one the framebuffer belongs to
 };
 
 }  // namespace engine

@@ -20,7 +20,7 @@ class Renderer {
  public:
   static Renderer& get();
 
-  // --- a frame, by the director; off when nothing can be drawn (a test without a surface)
+  // --- a frame, by the director. Without a surface (in tests) all is collected and counted, but nothing is drawn.
   void beginFrame(Size surface);
   void endFrame();
 
@@ -28,7 +28,7 @@ class Renderer {
   void pushTransform(const Transform& nodeToParent);
   void popTransform();
   const Transform& getTransform() const { return stack_.back(); }  // node to surface
-  void pushClip(const Rect& nodeRect);  // intersects those above
+  void pushClip(const Rect& nodeRect);                             // intersects those above
   void popClip();
   // True when nothing of the box (in node space) could show: it need not be drawn.
   bool isHidden(const Rect& nodeRect) const;
@@ -42,13 +42,18 @@ class Renderer {
   // --- drawing into a texture instead of the surface
   void pushTarget(uint32_t framebuffer, Size size);
   void popTarget();
+  Image readPixels();  // what the present target (at first the surface) holds, top row first
 
-  int countDrawCalls() const { return drawCalls_; }  // of the last frame
-  void contextLost();                                // textures come back from their sources
+  int countDrawCalls() const { return drawCalls_; }        // of the last frame
+  uint32_t getFrame() const;                               // counts them
+  void contextLost();                                      // textures come back from their sources
+  uint32_t getContext() const;                             // which one it is: a new number after each loss
+  void discardTexture(uint32_t handle, uint32_t context);  // any thread; deleted when the card is free of it
 
  private:
   Renderer();
   ~Renderer();
+  void submit();
   struct State;
   State* state_;
   std::vector<Transform> stack_{Transform{}};

@@ -2,29 +2,11 @@
 
 #include <string>
 
+#include "engine/draw/Blend.h"
 #include "engine/draw/SpriteFrame.h"
 #include "engine/scene/Node.h"
 
 namespace engine {
-
-enum class Blend : uint16_t {
-  Zero = 0,
-  One = 1,
-  SrcColor = 0x0300,
-  OneMinusSrcColor = 0x0301,
-  SrcAlpha = 0x0302,
-  OneMinusSrcAlpha = 0x0303,
-  DstAlpha = 0x0304,
-  OneMinusDstAlpha = 0x0305,
-  DstColor = 0x0306,
-  OneMinusDstColor = 0x0307,
-};
-
-struct BlendPair {
-  Blend source = Blend::SrcAlpha;
-  Blend destination = Blend::OneMinusSrcAlpha;
-  friend bool operator==(BlendPair a, BlendPair b) = default;
-};
 
 // A picture. Its size is that of the (untrimmed) frame, texture or rectangle it shows.
 // The creating functions answer null, with a log line, when the picture is missing.
@@ -46,9 +28,9 @@ class Sprite : public Node {
   bool initWithTexture(Texture* texture, Rect rect);
 
   virtual void setFrame(SpriteFrame* frame);
-  bool setFrame(const std::string& name);  // false, unchanged, when there is none
+  bool setFrame(const std::string& name);                 // false, unchanged, when there is none
   SpriteFrame* getFrame() const { return frame_.get(); }  // what it shows now
-  void setTexture(Texture* texture);  // the whole of it
+  void setTexture(Texture* texture);                      // the whole of it
   Texture* getTexture() const;
   void setTextureRect(Rect rect);
   Rect getTextureRect() const;
@@ -62,6 +44,9 @@ class Sprite : public Node {
   void setSmooth(bool smooth);  // of its texture
 
   void draw(Renderer& renderer) override;
+
+ protected:
+  void drawTinted(Renderer& renderer, Color3 tint) const;
 
  private:
   Ptr<SpriteFrame> frame_;

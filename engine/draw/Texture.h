@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Geometry.h"
@@ -22,28 +24,42 @@ struct Image {
   bool savePng(const std::string& path) const;
 };
 
-// A picture on the graphics card. It can be made again after a lost context.
+// A picture on the graphics card. It gets there when it is first drawn, and again after a lost context or `unload`;
+// until then it needs no surface.
 class Texture : public Ref {
  public:
   static Texture* create(const Image& image);
+  // The pixels are asked for whenever they are needed. They must not change.
+  static Texture* create(Size size, std::function<Image()> source);
+
   Size getSize() const { return size_; }
   void setSmooth(bool smooth);  // on by default
   bool isSmooth() const { return smooth_; }
-  uint32_t getHandle() const { return handle_; }  // for the renderer
+  void unload();  // frees its pixels until it is drawn again
+  // For the renderer: uploads it when needed; 0 when there is no surface or the pixels can't be had.
+  uint32_t getHandle();
 
  protected:
-  Texture() = default;
+  Texture(Size size, std::function<Image()> source) : size_(size), source_(std::move(source)) {}
   ~Texture() override;
 
  private:
   friend class Renderer;
   friend class RenderTexture;
+  friend struct TextureCache;
+  void upload();
+  void freeHandle();
+
   Size size_;
+  std::function<Image()> source_;
+  Image pixels_;  // read already, not yet uploaded
   uint32_t handle_ = 0;
+  uint32_t context_ = 0;    // the one the handle belongs to
+  uint32_t lastFrame_ = 0;  // that showed it
   bool smooth_ = true;
-  bool premultiplied_ = true;
-  std::string source_;  // the file to load again after a lost context
-  Image image_;         // or the drawn pixels
+  bool smoothIsSet_ = false;
+  bool failed_ = false;
+  bool isTarget_ = false;  // drawn into: its pixels have no other source
 };
 
 // All textures by file name or any other key.
@@ -52,7 +68,8 @@ Texture* get(const std::string& file);  // loads when new; null and one log line
 Texture* find(const std::string& key);
 Texture* add(const std::string& key, const Image& image);
 void remove(const std::string& key);
-void removeUnused();
+void removeUnused();  // forgets those that nothing holds
+void unloadUnseen();  // frees the pixels of those that the last frame did not show; they come back when drawn
 void clear();
 }  // namespace textures
 

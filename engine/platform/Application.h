@@ -32,11 +32,12 @@ struct Options {
 
 void setOptions(Options options);  // before it opens
 const Options& getOptions();
-bool open();   // false and a log line when there is no display
+bool open();  // false and a log line when there is no display
 void close();
 bool isOpen();
 // Window events → director and application. Called by the loop.
 void pollEvents();
+bool wasAway();  // true once after the player came back to the app: the time in between is none of the game's
 void present();
 bool saveScreenshot(const std::string& pngPath);  // of the last frame drawn
 

@@ -26,7 +26,7 @@ class Action : public Ref {
 
   // For the runner and for actions made of actions.
   virtual void start(Node* target);
-  virtual void stop() {}
+  virtual void stop();  // at its end or before
   // Goes on by so many seconds; answers those left over after the end (0 while it still runs).
   virtual float advance(float seconds);
   virtual void progress(float /*fraction*/) {}  // 0 … 1 of the duration
@@ -35,10 +35,12 @@ class Action : public Ref {
   explicit Action(float duration = 0) : duration_(duration) {}
   Node* target_ = nullptr;
   float duration_ = 0;
-  float elapsed_ = 0;
+  double elapsed_ = 0;
   bool done_ = false;
+  unsigned run_ = 0;  // changes with every start and stop: a call from inside may end or begin the action anew
 
  private:
+  friend class Node;
   int tag_ = kNoTag;
 };
 
@@ -63,9 +65,9 @@ Action* fadeTo(float seconds, uint8_t opacity);
 Action* fadeIn(float seconds);
 Action* fadeOut(float seconds);
 Action* tintTo(float seconds, Color3 color);
-Action* blink(float seconds, int times);         // ends visible
+Action* blink(float seconds, int times);  // ends visible
 Action* delay(float seconds);
-Action* animate(Animation animation);            // the last frame's time included
+Action* animate(Animation animation);              // the last frame's time included
 Action* progressTo(float seconds, float percent);  // of a ProgressBar, from what it shows
 Action* progressFromTo(float seconds, float from, float to);
 Action* show();

@@ -39,7 +39,7 @@ class Layer : public Node {
 // A layer filled with one colour. With touch on it claims and swallows everything: a wall behind a dialog.
 class ColorLayer : public Layer {
  public:
-  static ColorLayer* create(Color4 color);              // as large as the window
+  static ColorLayer* create(Color4 color);  // as large as the window
   static ColorLayer* create(Color4 color, Size size);
   void draw(Renderer& renderer) override;
 };

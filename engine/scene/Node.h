@@ -42,7 +42,7 @@ class Node : public Ref {
   float getScaleY() const { return scaleY_; }
 
   void setRotation(float degrees) { setRotation(degrees, degrees); }  // clockwise
-  void setRotation(float x, float y);
+  void setRotation(float x, float y);                                 // x leans the upright axis, y the level one
   float getRotation() const { return rotationX_; }
   float getRotationX() const { return rotationX_; }
   float getRotationY() const { return rotationY_; }
@@ -76,8 +76,8 @@ class Node : public Ref {
 
   // --- family. Drawn by z, then by order of adding; negative z before the parent's own picture.
   virtual void addChild(Node* child, int z, int tag);
-  void addChild(Node* child, int z) { addChild(child, z, child->getTag()); }
-  void addChild(Node* child) { addChild(child, child->getZ(), child->getTag()); }
+  void addChild(Node* child, int z) { addChild(child, z, child ? child->getTag() : kNoTag); }
+  void addChild(Node* child) { addChild(child, child ? child->getZ() : 0); }
   // With clean-up the subtree's timers and actions end; without, they go on when it is added again.
   virtual void removeChild(Node* child, bool cleanup = true);
   void removeChildByTag(int tag, bool cleanup = true);
@@ -93,16 +93,17 @@ class Node : public Ref {
   Node* getParent() const { return parent_; }
 
   bool isOnStage() const { return onStage_; }
-  bool isShown() const;                         // it and all ancestors are visible
-  bool canBeSeenAt(Vec2 windowPoint) const;     // shown, and the point is inside every clip above
-  bool isTouched(const Touch& touch) const;     // can be seen there, and the touch is inside the content box
+  bool isShown() const;                      // it and all ancestors are visible
+  bool canBeSeenAt(Vec2 windowPoint) const;  // shown, and the point is inside every clip above
+  bool isTouched(const Touch& touch) const;  // can be seen there, and the touch is inside the content box
 
   // --- spaces
-  const Transform& getTransform() const;        // node to parent
-  Transform getWindowTransform() const;         // node to window
+  const Transform& getTransform() const;  // node to parent
+  Transform getWindowTransform() const;   // node to window
   Vec2 toWindow(Vec2 nodePoint) const;
   Vec2 toNode(Vec2 windowPoint) const;
-  Rect getBoundingBox() const;                  // in the parent's space
+  Rect getContentBox() const;   // in the node's own space
+  Rect getBoundingBox() const;  // in the parent's space
 
   // --- actions
   void runAction(Action* action);
@@ -154,10 +155,16 @@ class Node : public Ref {
 
  protected:
   void markTransformDirty() { transformDirty_ = true; }
+  // Widgets: (0, 0) of the node's own space stands at its anchor point instead of its lower left corner.
+  void setOriginAtAnchor(bool on);
   void sortChildren() const;
 
  private:
+  friend class ActionRunner;
   void detach(Node* child, bool cleanup);
+  void stepActions(float seconds);
+  void endAction(size_t index);
+  void listActions();
 
   Vec2 position_, anchor_;
   float scaleX_ = 1, scaleY_ = 1, rotationX_ = 0, rotationY_ = 0;
@@ -167,6 +174,11 @@ class Node : public Ref {
   bool visible_ = true;
   bool onStage_ = false;
   bool placedByAnchor_ = true;
+  bool hasTimers_ = false;      // ever had: others need not ask the scheduler
+  bool actionsListed_ = false;  // the runner knows this node
+  bool steppingActions_ = false;
+  bool misplaced_ = false;  // its z changed since the parent sorted its children
+  bool originAtAnchor_ = false;
   mutable bool transformDirty_ = true;
   mutable bool orderDirty_ = false;
   int tag_ = kNoTag;
@@ -176,6 +188,7 @@ class Node : public Ref {
   mutable std::vector<Ptr<Node>> children_;
   mutable Transform transform_;
   std::optional<Rect> clip_;
+  std::vector<Ptr<Action>> actions_;
   Ptr<Ref> userObject_;
 };
 

@@ -1,0 +1,63 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/platform/Application.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "module/common/QNRichText.h"
+
+// What a line of the chat costs from the server's text to its picture on the screen, above an empty frame. Every
+// character is new to the game each time, which is the worst that can come.
+
+namespace {
+
+using namespace engine;
+
+constexpr int kCharacters = 100;
+
+// Chinese characters in turn; all of them are thousands.
+std::string nextCharacter() {
+  static unsigned last = 0;
+  const unsigned character = 0x4e00 + ++last % 20000;
+  return {static_cast<char>(0xe0 | character >> 12), static_cast<char>(0x80 | (character >> 6 & 0x3f)),
+          static_cast<char>(0x80 | (character & 0x3f))};
+}
+
+std::string plainText() {
+  std::string text = "#FFD700";
+  for (int i = 0; i < kCharacters; ++i) text += nextCharacter();
+  return text;
+}
+
+// Somebody who wants to hurt: another size, colour, shadow and stroke for each character.
+std::string hostileText() {
+  std::string text = "#w";
+  for (int i = 0; i < kCharacters; ++i) {
+    text +=
+        "#s" + std::to_string(8 + i * 31 % 57) + "#k" + std::to_string(i % 10) + "FF00" + std::to_string(10 + i % 90);
+    text += nextCharacter() + "#k";
+  }
+  return text;
+}
+
+void run(benchmark::State& state, std::string (*write)()) {
+  window::setOptions({{1280, 720}, true, "bench"});
+  if (!window::open()) return state.SkipWithError("no surface");
+  Scene* scene = Scene::create();
+  Director::get().runScene(scene);
+  Director::get().step(0);
+  QNRichText* chat = make<QNRichText>();
+  chat->setDimensionsWithChatLayer({560, 290});
+  scene->addChild(chat);
+  for (auto _ : state) {
+    if (write) chat->addText(write());
+    Director::get().step(1.0 / 60);
+  }
+  Director::get().shutdown();
+  window::close();
+}
+
+BENCHMARK_CAPTURE(run, EmptyFrame, nullptr)->Name("ChatLine/None")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(run, PlainLine, plainText)->Name("ChatLine/Plain")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(run, HostileLine, hostileText)->Name("ChatLine/Hostile")->Unit(benchmark::kMillisecond);
+
+}  // namespace

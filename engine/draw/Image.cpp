@@ -1,0 +1,136 @@
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "engine/base/Log.h"
+#include "engine/draw/Texture.h"
+#include "engine/services/Files.h"
+
+namespace engine {
+namespace {
+
+constexpr int kMaxSide = 8192;  // more than any phone's texture, and few enough pixels to hold
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+struct Dimensions {
+  int64_t width = 0;
+  int64_t height = 0;
+};
+
+// Reads numbers from the head of a picture file; what lies behind the end is 0.
+struct Head {
+  std::string_view bytes;
+
+  bool startsWith(std::string_view magic, size_t at = 0) const {
+    return bytes.size() >= at && bytes.substr(at).starts_with(magic);
+  }
+  int64_t byte(size_t at) const { return at < bytes.size() ? static_cast<unsigned char>(bytes[at]) : 0; }
+  int64_t big16(size_t at) const { return byte(at) << 8 | byte(at + 1); }
+  int64_t big32(size_t at) const { return big16(at) << 16 | big16(at + 2); }
+  int64_t little16(size_t at) const { return byte(at + 1) << 8 | byte(at); }
+  int64_t little32(size_t at) const { return little16(at + 2) << 16 | little16(at); }
+};
+
+Dimensions jpegDimensions(const Head& head) {
+  size_t at = 2;
+  while (at + 9 < head.bytes.size() && head.byte(at) == 0xff) {
+    const int64_t marker = head.byte(at + 1);
+    const bool isFrame = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+    if (isFrame) return {head.big16(at + 7), head.big16(at + 5)};
+    if (marker == 0xff) {
+      ++at;  // a fill byte
+    } else {
+      at += 2 + static_cast<size_t>(head.big16(at + 2));
+    }
+  }
+  return {};
+}
+
+Dimensions webpDimensions(const Head& head) {
+  if (head.startsWith("VP8X", 12)) {
+    return {(head.little32(24) & 0xffffff) + 1, (head.little32(27) & 0xffffff) + 1};
+  }
+  if (head.startsWith("VP8L", 12)) {
+    const int64_t bits = head.little32(21);
+    return {(bits & 0x3fff) + 1, (bits >> 14 & 0x3fff) + 1};
+  }
+  return {head.little16(26) & 0x3fff, head.little16(28) & 0x3fff};
+}
+
+// What the file says of its size, before a decoder takes memory for it. Nothing when it is no picture we read.
+std::optional<Dimensions> readDimensions(const std::string& bytes) {
+  const Head head{bytes};
+  if (head.startsWith("\x89PNG\r\n\x1a\n")) return Dimensions{head.big32(16), head.big32(20)};
+  if (head.startsWith("\xff\xd8")) return jpegDimensions(head);
+  if (head.startsWith("GIF8")) return Dimensions{head.little16(6), head.little16(8)};
+  if (head.startsWith("BM")) {
+    return Dimensions{head.little32(18), std::abs(static_cast<int64_t>(static_cast<int32_t>(head.little32(22))))};
+  }
+  if (head.startsWith("RIFF") && head.startsWith("WEBP", 8)) return webpDimensions(head);
+  return std::nullopt;
+}
+
+}  // namespace
+
+Image Image::load(const std::string& file) {
+  const std::optional<std::string> bytes = files::read(file);
+  if (!bytes) {
+    logf("picture %s: not found", file.c_str());
+    return {};
+  }
+  return decode(*bytes, file);
+}
+
+Image Image::decode(const std::string& bytes, const std::string& nameForLog) {
+  const std::optional<Dimensions> dimensions = readDimensions(bytes);
+  if (!dimensions) {
+    logf("picture %s: not a picture", nameForLog.c_str());
+    return {};
+  }
+  const auto [width, height] = *dimensions;
+  if (width < 1 || height < 1) {
+    logf("picture %s: damaged (its head is cut off)", nameForLog.c_str());
+    return {};
+  }
+  if (width > kMaxSide || height > kMaxSide) {
+    logf("picture %s: impossible size of %lld x %lld", nameForLog.c_str(), static_cast<long long>(width),
+         static_cast<long long>(height));
+    return {};
+  }
+  SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+  const Surface decoded(IMG_Load_RW(stream, 1), SDL_FreeSurface);
+  const Surface surface(decoded ? SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
+                        SDL_FreeSurface);
+  if (!surface || surface->w < 1 || surface->h < 1 || surface->w > kMaxSide || surface->h > kMaxSide) {
+    logf("picture %s: damaged (%s)", nameForLog.c_str(), SDL_GetError());
+    return {};
+  }
+  Image image{surface->w, surface->h, {}};
+  const size_t row = static_cast<size_t>(image.width) * 4;
+  image.pixels.resize(row * static_cast<size_t>(image.height));
+  for (int y = 0; y < image.height; ++y) {
+    std::memcpy(&image.pixels[row * static_cast<size_t>(y)],
+                static_cast<const uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch, row);
+  }
+  return image;
+}
+
+bool Image::savePng(const std::string& path) const {
+  if (!*this) {
+    logf("picture %s: nothing to save", path.c_str());
+    return false;
+  }
+  const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(pixels.data()), width, height, 32,
+                                                           width * 4, SDL_PIXELFORMAT_RGBA32),
+                        SDL_FreeSurface);
+  if (surface && IMG_SavePNG(surface.get(), path.c_str()) == 0) return true;
+  logf("picture %s: can't be written (%s)", path.c_str(), SDL_GetError());
+  return false;
+}
+
+}  // namespace engine

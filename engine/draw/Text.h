@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/draw/Label.h"
+
+namespace engine {
+
+// All that says how a text looks. Labels that agree in it share one texture.
+struct TextStyle {
+  std::string text;
+  std::string font;
+  float fontSize = 0;
+  Size box{};
+  HAlign horizontal = HAlign::Center;
+  VAlign vertical = VAlign::Top;
+  std::optional<Shadow> shadow{};
+  std::optional<Stroke> stroke{};
+  Color3 color{};  // of the letters, when there is a shadow or stroke; otherwise they are white
+
+  // The same text for the same look.
+  std::string key() const;
+};
+
+// Breaks texts into lines and draws them.
+namespace text {
+
+Size measure(const TextStyle& style);             // without shadow and stroke
+int margin(const TextStyle& style);               // what shadow and stroke add on each side
+Image draw(const TextStyle& style, float scale);  // as large as both together, times the scale
+void clearFonts();
+
+}  // namespace text
+
+// The picture of a text. Its size is in points; its pixels are as fine as it is shown.
+class TextTexture : public Texture {
+ public:
+  explicit TextTexture(TextStyle style);
+  float getScale() const { return scale_; }
+  void sharpenTo(float scale);  // never coarser again: labels of other sizes may share it
+
+ private:
+  TextStyle style_;
+  float scale_ = 1;
+};
+
+}  // namespace engine

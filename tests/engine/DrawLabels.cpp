@@ -1,0 +1,60 @@
+#include "engine/draw/Label.h"
+#include "support/EngineTest.h"
+
+using namespace engine;
+
+namespace {
+
+class DrawLabels : public EngineTest {
+ protected:
+  static Size sizeOf(const std::string& text, Size box = {}) {
+    return Label::create(text, "Arial", 20, box)->getContentSize();
+  }
+  const float line_ = sizeOf("字").height;
+  const float character_ = sizeOf("字字").width - sizeOf("字").width;
+};
+
+}  // namespace
+
+TEST_F(DrawLabels, SizesAreExactAtOnce) {
+  EXPECT_GE(line_, 20);
+  EXPECT_EQ(character_, 20);  // Chinese characters are as wide as the font's size
+  struct {
+    const char* text;
+    float width;  // of the box; in characters
+    float lines;
+  } const cases[] = {
+      {"一\n二", 0, 2},        {"一\r二", 0, 2},        {"一\r\n二", 0, 2},     {"一\n\n二", 0, 3},
+      {"一二三四五", 2.2f, 3}, {"一二三四五", 0.5f, 5},  // one a line at least
+      {"ab cd ef", 3, 2},      {"mmmmmmmmmm", 3, 0},    {"\xff\xe4\xb8", 0, 1}, {"一二\n三四", 2.2f, 2},
+  };
+  for (const auto& [text, width, lines] : cases) {
+    SCOPED_TRACE(text);
+    const Size size = sizeOf(text, {width * character_, 0});
+    EXPECT_TRUE(width == 0 || size.width == width * character_) << size.width;
+    // Without a number: a long word that breaks anywhere.
+    EXPECT_TRUE(lines == 0 ? size.height > line_ : size.height == lines * line_) << size.height;
+  }
+  EXPECT_EQ(sizeOf("一二三四五", {50, 30}), (Size{50, 30}));
+  EXPECT_EQ(sizeOf(""), (Size{0, 0}));
+  EXPECT_EQ(Label::measure("一二", "Arial", 20), sizeOf("一二"));
+  EXPECT_GT(Label::measure("一二", "no such file.ttf", 20).width, 0);  // the built-in font stands in
+}
+
+TEST_F(DrawLabels, ATextIsDrawnOnceForAllThatShowIt) {
+  Label* first = Label::create("同样", "Arial", 20);
+  Label* second = Label::create("同样", "Arial", 20);
+  second->setColor({255, 0, 0});
+  EXPECT_EQ(first->getTexture(), second->getTexture());
+  Texture* before = first->getTexture();
+  first->setText("同样");
+  EXPECT_EQ(first->getTexture(), before);
+
+  // Effects reach beyond the text but leave its size alone.
+  const Size size = second->getContentSize();
+  second->setStroke(Stroke{{0, 0, 0}, 2});
+  second->setShadow(Shadow{{3, -3}, 125, 1, {}});
+  EXPECT_EQ(second->getContentSize(), size);
+  EXPECT_GT(second->getTexture()->getSize().width, size.width);
+  EXPECT_NE(first->getTexture(), second->getTexture());
+}

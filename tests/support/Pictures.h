@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "engine/draw/Texture.h"
+
+// A surface that nobody sees, for tests that look at pixels. Open as long as the object lives. Where the machine
+// can't draw at all, `isOpen` is false and the log says why.
+class Surface {
+ public:
+  explicit Surface(engine::Size size = {1280, 720});
+  ~Surface();
+  Surface(const Surface&) = delete;
+  Surface& operator=(const Surface&) = delete;
+  bool isOpen() const { return open_; }
+
+ private:
+  bool open_ = false;
+};
+
+// The last frame drawn.
+engine::Image takePicture();
+// The same as NAME.png in the folder `pictures` beside the test programs; answers the path, "" when it failed.
+std::string savePicture(const std::string& name);
+
+// From the picture's top left.
+engine::Color4 pixelAt(const engine::Image& image, int x, int y);
