@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -57,11 +58,10 @@ void ParseInMemory(benchmark::State& state) {
   size_t count = 0;
   const std::string traffic = makeTraffic(count);
   for (auto _ : state) {
-    std::vector<engine::Ptr<CCSvrMsg>> messages;
     for (size_t at = 0; at < traffic.size();) {
       const size_t length = static_cast<unsigned char>(traffic[at]) | static_cast<unsigned char>(traffic[at + 1]) << 8;
-      messages.push_back(engine::Ptr<CCSvrMsg>::adopt(new CCSvrMsg));
-      if (!messages.back()->message().ParseFromArray(traffic.data() + at + 2, static_cast<int>(length))) std::abort();
+      const auto message = engine::Ptr<CCSvrMsg>::adopt(new CCSvrMsg);
+      if (!message->message().ParseFromArray(traffic.data() + at + 2, static_cast<int>(length))) std::abort();
       at += 2 + length;
     }
   }
@@ -89,7 +89,7 @@ void ReceiveOverLoopback(benchmark::State& state) {
     server.pushBytes(traffic);
     for (size_t received = 0; received < count;) {
       received += socket->takeReceived().size();
-      std::this_thread::yield();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
   }
   state.SetItemsProcessed(state.iterations() * static_cast<int64_t>(count));

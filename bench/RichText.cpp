@@ -5,8 +5,8 @@
 #include "engine/scene/Scene.h"
 #include "module/common/QNRichText.h"
 
-// What a line of the chat costs from the server's text to its picture on the screen, above an empty frame. Every
-// character is new to the game each time, which is the worst that can come.
+// What a line of the chat costs from the server's text to its picture on the screen: one as people write them, one of
+// characters that the game has never shown, and one that somebody made to hurt.
 
 namespace {
 
@@ -22,13 +22,19 @@ std::string nextCharacter() {
           static_cast<char>(0x80 | (character & 0x3f))};
 }
 
-std::string plainText() {
-  std::string text = "#FFD700";
+std::string usualText() {
+  std::string text = "#FFD700[世界]#FFFFFF";
+  for (int i = 0; i < kCharacters / 10; ++i) text += "今晚八点在桃花坞集合";
+  return text;
+}
+
+std::string newText() {
+  std::string text;
   for (int i = 0; i < kCharacters; ++i) text += nextCharacter();
   return text;
 }
 
-// Somebody who wants to hurt: another size, colour, shadow and stroke for each character.
+// Another size, colour, shadow and stroke for each character.
 std::string hostileText() {
   std::string text = "#w";
   for (int i = 0; i < kCharacters; ++i) {
@@ -49,15 +55,15 @@ void run(benchmark::State& state, std::string (*write)()) {
   chat->setDimensionsWithChatLayer({560, 290});
   scene->addChild(chat);
   for (auto _ : state) {
-    if (write) chat->addText(write());
+    chat->addText(write());
     Director::get().step(1.0 / 60);
   }
   Director::get().shutdown();
   window::close();
 }
 
-BENCHMARK_CAPTURE(run, EmptyFrame, nullptr)->Name("ChatLine/None")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(run, PlainLine, plainText)->Name("ChatLine/Plain")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(run, HostileLine, hostileText)->Name("ChatLine/Hostile")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(run, Usual, usualText)->Name("ChatLine/Usual")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(run, New, newText)->Name("ChatLine/New")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(run, Hostile, hostileText)->Name("ChatLine/Hostile")->Unit(benchmark::kMillisecond);
 
 }  // namespace

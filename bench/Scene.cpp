@@ -17,10 +17,11 @@ using namespace engine;
 
 constexpr int kSheets = 20;
 
-// Figures that walk about and stand before one another by their height, as on the town's map.
+// Figures that walk about and stand before one another by their height, as on the town's map: either all mixed, so that
+// nearly each is of another sheet than the one before, or those of a sheet together.
 class Crowd {
  public:
-  explicit Crowd(int count) : scene_(Scene::create()) {
+  Crowd(int count, bool mixed) : scene_(Scene::create()), mixed_(mixed) {
     const Image picture{64, 64, std::vector<uint8_t>(64 * 64 * 4, 255)};
     for (int i = 0; i < kSheets; ++i) sheets_.emplace_back(Texture::create(picture));
     for (int i = 0; i < count; ++i) {
@@ -36,7 +37,9 @@ class Crowd {
       const Vec2 place{640 + 500 * std::sin(phase), 360 + 250 * std::cos(phase * 1.3f)};
       figures_[i]->setPosition(place);
       // Each tenth frame a figure takes its new place in the order.
-      if (i % 10 == static_cast<size_t>(frame) % 10) figures_[i]->setZ(static_cast<int>(720 - place.y));
+      if (i % 10 != static_cast<size_t>(frame) % 10) continue;
+      const size_t sheet = i * kSheets / figures_.size();
+      figures_[i]->setZ(static_cast<int>(720 - place.y) + (mixed_ ? 0 : static_cast<int>(sheet) * 1000));
     }
   }
 
@@ -49,13 +52,14 @@ class Crowd {
 
  private:
   Ptr<Scene> scene_;
+  bool mixed_;
   std::vector<Ptr<Texture>> sheets_;
   std::vector<Sprite*> figures_;
 };
 
 void movingSprites(benchmark::State& state) {
   const ReleasePool pool;
-  Crowd crowd(static_cast<int>(state.range(0)));
+  Crowd crowd(static_cast<int>(state.range(0)), state.range(1) != 0);
   int frame = 0;
   for (; frame < 20; ++frame) {  // until all buffers have grown
     crowd.walk(frame);
@@ -70,7 +74,11 @@ void movingSprites(benchmark::State& state) {
       benchmark::Counter(static_cast<double>(countAllocations() - before), benchmark::Counter::kAvgIterations);
   state.counters["draw calls"] = Renderer::get().countDrawCalls();
 }
-BENCHMARK(movingSprites)->Arg(200)->Arg(2000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(movingSprites)
+    ->ArgNames({"sprites", "mixed"})
+    ->Args({2000, 0})
+    ->Args({2000, 1})
+    ->Unit(benchmark::kMicrosecond);
 
 // A chat line or a row of a list: a text not seen before.
 void newText(benchmark::State& state) {

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstddef>
 #include <mutex>
+#include <span>
 
 #include "engine/base/Log.h"
 #include "engine/platform/Application.h"
@@ -14,10 +15,16 @@
 namespace engine {
 namespace {
 
+// The part of a texture that smooth sampling keeps to, in 65535ths: a picture must not take in its neighbour's edge.
+struct Bounds {
+  uint16_t left = 0, top = 0, right = 65535, bottom = 65535;
+};
+
 struct CardVertex {
   float x, y;
   float u, v;
   Color4 color;  // premultiplied
+  Bounds bounds;
 };
 
 struct PixelBox {
@@ -41,10 +48,13 @@ constexpr const char* kVertexShader = R"(
 attribute vec2 position;
 attribute vec2 corner;
 attribute vec4 color;
+attribute vec4 bounds;
 uniform vec2 scale;
-varying vec2 at;
+varying highp vec2 at;
+varying highp vec4 limits;
 varying vec4 tint;
 void main() {
+  limits = bounds;
   gl_Position = vec4(position * scale - 1.0, 0.0, 1.0);
   at = corner;
   tint = color;
@@ -54,11 +64,12 @@ constexpr const char* kFragmentShader = R"(
 precision mediump float;
 uniform sampler2D picture;
 varying highp vec2 at;
+varying highp vec4 limits;
 varying vec4 tint;
-void main() { gl_FragColor = texture2D(picture, at) * tint; }
+void main() { gl_FragColor = texture2D(picture, clamp(at, limits.xy, limits.zw)) * tint; }
 )";
 
-enum Attribute : GLuint { kPosition, kCorner, kColor };
+enum Attribute : GLuint { kPosition, kCorner, kColor, kBounds };
 
 GLuint compile(GLenum kind, const char* source) {
   const GLuint shader = glCreateShader(kind);
@@ -92,6 +103,27 @@ void unpremultiply(std::vector<uint8_t>& pixels) {
       pixels[c] = static_cast<uint8_t>(std::min(255u, (pixels[c] * 255 + alpha / 2) / alpha));
     }
   }
+}
+
+// Half a pixel inside the part from one edge to the other; the texture's own edges need no care.
+std::pair<uint16_t, uint16_t> keepInside(float from, float to, float pixels) {
+  const float half = std::min(0.5f / pixels, (to - from) / 2);
+  const auto place = [](float at) { return static_cast<uint16_t>(std::lround(std::clamp(at, 0.0f, 1.0f) * 65535)); };
+  return {from <= 0 ? uint16_t{0} : place(from + half), to >= 1 ? uint16_t{65535} : place(to - half)};
+}
+
+// Of an upright part, given by at least three of its corners.
+Bounds boundsOf(const Texture* texture, std::span<const Vertex> corners) {
+  if (!texture) return {};
+  Vec2 low = corners[0].texture;
+  Vec2 high = low;
+  for (const Vertex& corner : corners) {
+    low = {std::min(low.x, corner.texture.x), std::min(low.y, corner.texture.y)};
+    high = {std::max(high.x, corner.texture.x), std::max(high.y, corner.texture.y)};
+  }
+  const auto [left, right] = keepInside(low.x, high.x, texture->getSize().width);
+  const auto [top, bottom] = keepInside(low.y, high.y, texture->getSize().height);
+  return {left, top, right, bottom};
 }
 
 PixelBox toPixels(const Rect& rect) {
@@ -174,6 +206,7 @@ struct Renderer::State {
     glBindAttribLocation(program, kPosition, "position");
     glBindAttribLocation(program, kCorner, "corner");
     glBindAttribLocation(program, kColor, "color");
+    glBindAttribLocation(program, kBounds, "bounds");
     glLinkProgram(program);
     for (const GLuint shader : shaders) glDeleteShader(shader);
     scale = glGetUniformLocation(program, "scale");
@@ -204,6 +237,8 @@ struct Renderer::State {
     glVertexAttribPointer(kCorner, 2, GL_FLOAT, GL_FALSE, sizeof(CardVertex), offset(offsetof(CardVertex, u)));
     glVertexAttribPointer(kColor, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(CardVertex),
                           offset(offsetof(CardVertex, color)));
+    glVertexAttribPointer(kBounds, 4, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(CardVertex),
+                          offset(offsetof(CardVertex, bounds)));
   }
 
   void drawBatches() {
@@ -220,7 +255,7 @@ struct Renderer::State {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indexes.size() * sizeof(uint16_t)), indexes.data(),
                  GL_STREAM_DRAW);
-    for (const GLuint attribute : {kPosition, kCorner, kColor}) glEnableVertexAttribArray(attribute);
+    for (const GLuint attribute : {kPosition, kCorner, kColor, kBounds}) glEnableVertexAttribArray(attribute);
     size_t pointed = SIZE_MAX;
     for (const Batch& batch : batches) {
       const GLuint handle = batch.texture ? batch.texture->getHandle() : white;
@@ -314,9 +349,11 @@ void Renderer::drawQuad(Texture* texture, const std::array<Vertex, 4>& corners, 
 
   Batch& batch = s.batchFor(texture, blend, 4);
   const auto first = static_cast<uint16_t>(s.vertices.size() - batch.firstVertex);
+  const Bounds bounds = boundsOf(texture, corners);
   for (size_t i = 0; i < 4; ++i) {
     const Vertex& corner = corners[i];
-    s.vertices.push_back({places[i].x, places[i].y, corner.texture.x, corner.texture.y, premultiplied(corner.color)});
+    s.vertices.push_back(
+        {places[i].x, places[i].y, corner.texture.x, corner.texture.y, premultiplied(corner.color), bounds});
   }
   for (const int i : {0, 1, 2, 1, 2, 3}) s.indexes.push_back(static_cast<uint16_t>(first + i));
   batch.countIndexes += 6;
@@ -329,11 +366,13 @@ void Renderer::drawTriangles(Texture* texture, const std::vector<Vertex>& vertic
   for (size_t begin = 0; begin < count;) {
     const size_t end = std::min(count, begin + kMaxIndexed / 3 * 3);
     Batch& batch = s.batchFor(texture, blend, end - begin);
+    Bounds bounds;
     for (; begin < end; ++begin) {
       const Vertex& corner = vertices[begin];
+      if (begin % 3 == 0) bounds = boundsOf(texture, {&corner, 3});
       const Vec2 place = transform.apply(corner.position);
       s.indexes.push_back(static_cast<uint16_t>(s.vertices.size() - batch.firstVertex));
-      s.vertices.push_back({place.x, place.y, corner.texture.x, corner.texture.y, premultiplied(corner.color)});
+      s.vertices.push_back({place.x, place.y, corner.texture.x, corner.texture.y, premultiplied(corner.color), bounds});
       ++batch.countIndexes;
     }
   }

@@ -184,7 +184,7 @@ bool open() {
   State& s = state();
   if (s.context) return true;
   if (s.options.offscreen) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
   } else {
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
@@ -194,6 +194,13 @@ bool open() {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     logf("window: there is no display (%s)", SDL_GetError());
+    return false;
+  }
+  // Without a display, SDL may open what nobody sees.
+  const std::string driver = SDL_GetCurrentVideoDriver();
+  if (!s.options.offscreen && (driver == "offscreen" || driver == "dummy")) {
+    log("window: there is no display");
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return false;
   }
   if (!s.options.offscreen && !hasDisplay()) {

@@ -213,6 +213,23 @@ TEST_F(DrawPictures, SoftEdgesHaveNoFringe) {
   for (int x = 0; x < 100; ++x) EXPECT_GE(pixelAt(picture, x, 50).r, 253) << x;
 }
 
+TEST_F(DrawPictures, AStretchedPartTakesNothingFromItsNeighbour) {
+  Image two = plain(20, 10, {0, 200, 0, 255});
+  for (int y = 0; y < 10; ++y) {
+    for (int x = 10; x < 20; ++x) set(two, x, y, {255, 0, 0, 255});
+  }
+  const Surface surface({100, 100});
+  Scene* scene = runEmptyScene();
+  Sprite* sprite = Sprite::createWithTexture(Texture::create(two), {0, 0, 10, 10});
+  sprite->setPosition(50, 50);
+  sprite->setScale(8);
+  scene->addChild(sprite);
+  step();
+  const Image picture = takePicture();
+  EXPECT_EQ(pixelAt(picture, 88, 50), (Color4{0, 200, 0, 255}));
+  EXPECT_EQ(pixelAt(picture, 91, 50), (Color4{0, 0, 0, 255}));
+}
+
 TEST_F(DrawPictures, PicturesComeBackAfterALostSurface) {
   ASSERT_TRUE(plain(20, 20, {200, 50, 50, 255}).savePng(folder_ + "red.png"));
   Scene* scene = runEmptyScene();
