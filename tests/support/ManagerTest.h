@@ -50,7 +50,9 @@ class ManagerTest : public EngineTest {
     model = QNGlobal::createModel();
     model->initResThreadLoading();
     EXPECT_TRUE(model->socketController->connect(true));
+    createRole("阿明", 1, 1);
     logIn(kRole);
+    getSent();
   }
 
   ~ManagerTest() override {
@@ -60,11 +62,26 @@ class ManagerTest : public EngineTest {
     std::filesystem::remove_all(folder_);
   }
 
-  // Leaves the role that plays, if any, for another with fresh managers.
+  // The first role that a test creates itself is kRole + 1. Change what it has by `server.change`.
+  void createRole(const std::string& name, int job, int sex) {
+    Quen::Msg::CltMsg request;
+    Quen::Msg::RoleCreateRqst& role = *request.mutable_msgbody()->mutable_rolecreate();
+    role.set_rolename(name);
+    role.set_job(job);
+    role.set_sex(sex);
+    Quen::sendMsg(request, Quen::Msg::CS_MSG_ROLE_CREATE);
+    awaitServer();
+  }
+
+  // Leaves the role that plays, if any, for another with fresh managers. They know nothing until they ask.
   void logIn(uint64_t roleId) {
     model->deInitSelectedRole();
     model->setPlayerId(kPlayer);
     model->setRoleId(roleId);
+    Quen::Msg::CltMsg request;
+    request.mutable_msgbody()->mutable_rolelogin()->set_roleid(roleId);
+    Quen::sendMsg(request, Quen::Msg::CS_MSG_ROLE_LOGIN);
+    awaitServer();
     ASSERT_TRUE(model->initSelectedRole());
   }
 

@@ -10,7 +10,7 @@ namespace {
 
 bool checkJson(const Path& source, const std::string& text) {
   try {
-    return !nlohmann::json::parse(text).is_discarded();
+    return !nlohmann::json::parse(text, nullptr, true, true).is_discarded();
   } catch (const nlohmann::json::parse_error& error) {
     const auto end = text.begin() + static_cast<std::ptrdiff_t>(std::min(error.byte, text.size()));
     return fail(source, 1 + static_cast<int>(std::count(text.begin(), end, '\n')), error.what());

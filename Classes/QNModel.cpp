@@ -1,0 +1,392 @@
+#include "QNModel.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdarg>
+#include <cstdio>
+#include <memory>
+#include <mutex>
+
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNPbController.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Node.h"
+#include "engine/scene/Scene.h"
+#include "engine/services/Files.h"
+#include "module/Items/QNPackageModel.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/common/QNAudioManager.h"
+#include "module/common/QNMenuManager.h"
+#include "module/common/QNTime.h"
+#include "module/login/QNCenterSvrData.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNDictionary.h"
+#include "module/model/QNPbDictListController.h"
+#include "module/model/QNRoleModel.h"
+#include "module/model/QNSocketController.h"
+#include "module/model/QNThreadPool.h"
+#include "module/model/SvrMsgModel.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/PetsMgr.h"
+#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/QNVipData.h"
+
+// A manager of the logged-in role: how to make it, how to free it, and its place among those that are freed.
+struct QNModel::RoleManager {
+  void (*create)(QNModel& model);
+  void (*free)(QNModel& model);
+  int released;
+
+  template <auto member>  // an engine::Ptr of the hub; `T` is the manager's class
+  static RoleManager of(int released) {
+    return {[](QNModel& model) {
+              using T = std::remove_reference_t<decltype(*(model.*member))>;
+              if (!(model.*member)) model.*member = engine::Ptr<T>::adopt(new T);
+            },
+            [](QNModel& model) { (model.*member).reset(); }, released};
+  }
+};
+
+// In the order in which they are made, each with its place in the order in which they are freed:
+//   RoleManager::of<&QNModel::friendModel>(3),
+const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
+  static const std::vector<RoleManager> managers = {
+      RoleManager::of<&QNModel::propertyMgr_>(14), RoleManager::of<&QNModel::petsMgr_>(15),
+      RoleManager::of<&QNModel::missionModel>(22), RoleManager::of<&QNModel::newGuideModel>(21),
+      RoleManager::of<&QNModel::packageModel>(1),  RoleManager::of<&QNModel::menuManager_>(9),
+      RoleManager::of<&QNModel::vipData>(17),      RoleManager::of<&QNModel::svrMsgModel>(19),
+  };
+  return managers;
+}
+
+// --- life
+
+QNModel::QNModel() = default;
+QNModel::~QNModel() = default;
+
+void QNModel::start() {
+  QNGlobal::setAppRootPath(engine::files::getWritablePath());
+  writeToLogFile("getAppRootPath = %s", QNGlobal::appRootPath().c_str());
+  g_threadPool.Init(1);
+
+  loadStartTables();
+  dictionaryController = engine::Ptr<QNDictionaryController>::adopt(new QNDictionaryController);
+  pbdController = engine::Ptr<QNPbdController>::adopt(new QNPbdController);
+  ptCache = engine::Ptr<QNPTCache>::adopt(new QNPTCache);
+  roleModel = engine::Ptr<QNRoleModel>::adopt(new QNRoleModel);
+  cfgQryInterface_ = engine::Ptr<QNCfgQryInterface>::adopt(new QNCfgQryInterface);
+  socketController = engine::Ptr<QNSocketController>::adopt(new QNSocketController);
+  pbController = engine::Ptr<QNPbController>::adopt(new QNPbController);
+  timeHolder = engine::Ptr<QNTime>::adopt(new QNTime);
+  centerSvrData_ = engine::Ptr<QNCenterSvrData>::adopt(new QNCenterSvrData);
+  audioManager_ = engine::Ptr<QNAudioManager>::adopt(new QNAudioManager);
+}
+
+void QNModel::stop() {
+  g_threadPool.Release();  // first, since its job may be filling the tables
+  socketController->disconnect();
+  deInitSelectedRole();
+  forgetLogFilter();
+}
+
+void QNModel::loadStartTables() {
+  errorDict_ = QNDictionary::createWithPbd("xml/errorList.pbd");
+  stringDict_ = QNDictionary::createWithContentsOfFile("xml/staticXml/Strings-cn.xml");
+  stageObjListDict_ = QNDictionary::createWithPbd("xml/stageObjectList.pbd");
+  roleDict_ = QNPTController::create("xml/role_attr_config.cfg");
+  stageListDict_ = QNDictionary::createWithPbd("xml/stageList.pbd");
+  filesDamaged_ = breakIf(!errorDict_) | breakIf(!stringDict_) | breakIf(!stageObjListDict_) | breakIf(!roleDict_) |
+                  breakIf(!stageListDict_);
+  createAllStageDictionary();
+}
+
+// --- tables
+
+bool QNModel::initResThreadLoading() {
+  using Loader = bool (*)(const std::string& path);
+  struct Step {
+    const char* file;
+    Loader load;
+  };
+  constexpr Loader pbd = QNPbDictListController::loadPbdInResThread;
+  constexpr Loader cfg = QNPTController::loadPtInResThread;
+  constexpr Loader dictionary = QNDictionary::loadPbdInResThread;
+  static constexpr Step steps[] = {
+      {"xml/gem_color_random.pbd", pbd},
+      {"xml/heaventower.pbd", pbd},
+      {"xml/ActiveSkill.cfg", cfg},
+      {"xml/AwardBase.cfg", cfg},
+      {"xml/CommCopy.cfg", cfg},
+      {"xml/equip_attr_config.cfg", cfg},
+      {"xml/equip_improve_attr_config.cfg", cfg},
+      {"xml/task_attr_config.cfg", cfg},
+      {"xml/CopyScene.cfg", cfg},
+      {"xml/Monster.cfg", cfg},
+      {"xml/gem_attr_config.cfg", cfg},
+      {"xml/AwardList.cfg", cfg},
+      {"xml/Pets.pbd", pbd},
+      {"xml/world_boss.pbd", pbd},
+      {"xml/talk.pbd", pbd},
+      {"xml/SlotMcProb.pbd", pbd},
+      {"xml/SlotMcAward.pbd", pbd},
+      {"xml/active_config.pbd", pbd},
+      {"xml/active_award.pbd", pbd},
+      {"xml/online_award.pbd", pbd},
+      {"xml/dailyloading_config.pbd", pbd},
+      {"xml/Wanna_stronger.pbd", pbd},
+      {"xml/QNGuide.pbd", pbd},
+      {"xml/formation_attr_config.pbd", pbd},
+      {"xml/newPlayer_Guide_level_lim.pbd", pbd},
+      {"xml/Beauty.pbd", pbd},
+      {"xml/BeautyEffect.pbd", pbd},
+      {"xml/role_attr_name.pbd", pbd},
+      {"xml/CopyList_manyp.pbd", pbd},
+      {"xml/ranklist_awards.pbd", pbd},
+      {"xml/Copy_manyp_boss.pbd", pbd},
+      {"xml/Train.pbd", pbd},
+      {"xml/CopyList.pbd", pbd},
+      {"xml/BattleRoll.pbd", pbd},
+      {"xml/objEventNpcList.pbd", dictionary},
+      {"xml/NPCFeeling.pbd", dictionary},
+      {"xml/GlobalParam.pbd", pbd},
+      {"xml/RoleSkill.pbd", pbd},
+      {"xml/funcOpen_time.pbd", pbd},
+      {"xml/vip_config.pbd", pbd},
+  };
+
+  loadingDone_ = 0;
+  loadingCount_ = static_cast<int>(std::size(steps));
+  std::string failed;
+  for (const Step& step : steps) {
+    if (!step.load(step.file)) failed += std::string(" ") + step.file;
+    LoadingProcessNext();
+  }
+  if (!failed.empty()) writeToLogFile("tables that could not be loaded:%s", failed.c_str());
+  return true;
+}
+
+const QNPTDelegateGetCCString* QNModel::getMonsterDictById(uint32_t id) const {
+  return monsterDict_ ? monsterDict_->objectForKey(id) : nullptr;
+}
+
+const QNDictionary* QNModel::getStageObjListDict(const std::string& name) const {
+  return stageObjListDict_ ? stageObjListDict_->getDict(name) : nullptr;
+}
+
+void QNModel::createAllStageDictionary() {
+  for (unsigned i = 1; stageListDict_ && i < stageListDict_->count(); ++i) {
+    const QNDictionary* stage = stageListDict_->objectAtIndex(i);
+    const std::string file = stage ? stage->getString("ObjListFileName") : std::string();
+    // A stage without its file keeps its place, so that the others keep theirs.
+    stageDicts_.push_back(QNDictionary::createWithContentsOfFile("xml/" + file));
+  }
+}
+
+const QNDictionary* QNModel::getStageDicByKey(int stageId) const {
+  for (unsigned i = 1; i <= stageDicts_.size(); ++i) {
+    if (QNTextReader::toInt(stageListDict_->keyAtIndex(i)) == stageId) return stageDicts_[i - 1].get();
+  }
+  return nullptr;
+}
+
+void QNModel::setMainScene(engine::Node* scene) { mainScene_ = scene; }
+
+// --- the role's managers
+
+bool QNModel::initSelectedRole() {
+  if (roleDataReady) return false;
+  if (!monsterDict_) monsterDict_ = ptCache->get("xml/Monster.cfg");
+  roleDataReady = true;
+  firstEntryBatchSent = false;
+  for (const RoleManager& manager : roleManagers()) manager.create(*this);
+  return true;
+}
+
+void QNModel::deInitSelectedRole() {
+  if (!roleDataReady) return;
+  roleDataReady = false;
+  std::vector<RoleManager> managers = roleManagers();
+  std::sort(managers.begin(), managers.end(),
+            [](const RoleManager& a, const RoleManager& b) { return a.released < b.released; });
+  for (const RoleManager& manager : managers) manager.free(*this);
+  pbController->clearGlobalRecvList();  // messages for these managers
+  nextSceneId_ = 0;
+}
+
+// --- texts
+
+const std::string& QNModel::getString(const char* key) const {
+  static const std::string noKey = "getString NO KEY";
+  static const std::string none;
+  if (!key) return noKey;
+  const std::string* text = stringDict_ ? stringDict_->findText(key) : nullptr;
+  return text ? *text : none;
+}
+
+const char* QNModel::getCString(const char* key) const { return key ? getString(key).c_str() : "getCString: NO KEY"; }
+
+std::string QNModel::getTextByErrorCode(uint32_t code) const {
+  char key[16];
+  std::snprintf(key, sizeof(key), "0x%05X", code);
+  const QNDictionary* entry = errorDict_ ? errorDict_->getDict(key) : nullptr;
+  if (entry && entry->count() > 0) return entry->getCStrWithDefault("text", entry->getString("devText"));
+  char text[40];
+  std::snprintf(text, sizeof(text), "server error code = 0X%05x", code);
+  return text;
+}
+
+// --- boxes
+
+void QNModel::messageBox(const std::string& text, engine::Node* parent) {
+  if (!parent || parent->getChildByTag(kTipBoxTag)) return;
+  QNMessageBox* box = QNMessageBox::create(getString("tips"), text);
+  if (!box) return;
+  box->setViewTime(3);
+  box->showOn(parent, kTipBoxTag);
+}
+
+void QNModel::exitGameMenu() {
+  const engine::Scene* scene = engine::Director::get().getRunningScene();
+  if (!scene || scene->getChildren().empty()) return;
+  engine::Node* parent = scene->getChildren().front().get();
+  if (parent->getChildByTag(kExitBoxTag)) return parent->removeChildByTag(kExitBoxTag);
+  QNMessageBox* box = QNMessageBox::create(getString("tips"), getString("isExitGame"));
+  if (!box) return;
+  box->setYesNoCallback({this, &QNModel::exitGame}, {});
+  box->showOn(parent, kExitBoxTag);
+}
+
+bool QNModel::exitGame() {
+  Quen::JustSendTheMsg(Quen::Msg::CS_MSG_PLAYER_LOGOUT);
+  engine::Director::get().end();
+  return true;
+}
+
+// --- log
+
+namespace {
+
+constexpr size_t kLongestLine = 8192;
+
+// Which lines are printed: all, or those that contain one of some words.
+struct LogFilter {
+  bool on = false;
+  std::vector<std::string> words;
+};
+
+std::mutex filterMutex;
+std::shared_ptr<const LogFilter> filter;
+
+std::shared_ptr<const LogFilter> currentFilter() {
+  const std::lock_guard lock(filterMutex);
+  if (filter) return filter;
+  const std::string file = "xml/staticXml/logConfig.xml";
+  if (!engine::files::exists(file)) return nullptr;  // it may still come
+  auto read = std::make_shared<LogFilter>();
+  const engine::Value config = engine::readPropertyList(file);
+  read->on = QNTextReader::toInt(config["filterOn"].text()) != 0;
+  bool isFirst = true;
+  for (const auto& [key, word] : config.dictionary()) {
+    if (!isFirst) read->words.push_back(word.text());
+    isFirst = false;
+  }
+  return filter = read;
+}
+
+}  // namespace
+
+void QNModel::writeToLogFile(const char* format, ...) {
+  char message[kLongestLine];
+  va_list arguments;
+  va_start(arguments, format);
+  std::vsnprintf(message, sizeof(message), format, arguments);
+  va_end(arguments);
+  if (!isEnableLogByFliter(message)) return;
+  const std::tm now = engine::clock::localTime(engine::clock::seconds());
+  engine::logf("-%02d:%02d:%02d: %s", now.tm_hour, now.tm_min, now.tm_sec, message);
+}
+
+bool QNModel::isEnableLogByFliter(const char* text) {
+  if (!text) return false;
+  const std::shared_ptr<const LogFilter> rules = currentFilter();
+  if (!rules || !rules->on) return true;
+  const std::string_view line = text;
+  return std::any_of(rules->words.begin(), rules->words.end(),
+                     [&](const std::string& word) { return line.find(word) != std::string_view::npos; });
+}
+
+void QNModel::forgetLogFilter() {
+  const std::lock_guard lock(filterMutex);
+  filter.reset();
+}
+
+bool QNModel::breakIf(bool failed, std::source_location where) {
+  if (!failed) return false;
+  std::string_view file = where.file_name();
+  if (const size_t folder = file.rfind("Classes/"); folder != std::string_view::npos) file.remove_prefix(folder);
+  writeToLogFile("QN_BREAK_IF %s,__LINE__ =  %d!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!", std::string(file).c_str(),
+                 static_cast<int>(where.line()));
+  return true;
+}
+
+// --- small helpers
+
+namespace {
+
+// Bytes of the character that begins with this one; 0 when none does.
+size_t lengthOfCharacter(unsigned char lead) {
+  if (lead < 0x80) return 1;
+  if (lead < 0xC2) return 3;
+  if (lead < 0xE0) return 2;
+  if (lead < 0xF0) return 3;
+  if (lead < 0xF8) return 4;
+  if (lead < 0xFC) return 5;
+  return lead < 0xFE ? 6 : 0;
+}
+
+std::string padded(std::string digits, int width) {
+  if (width > 0 && digits.size() < static_cast<size_t>(width)) digits.insert(0, width - digits.size(), '0');
+  return digits;
+}
+
+}  // namespace
+
+int QNModel::utf8_strlen(const std::string& text) {
+  int count = 0;
+  for (size_t i = 0; i < text.size(); ++count) {
+    const size_t length = lengthOfCharacter(static_cast<unsigned char>(text[i]));
+    if (length == 0) break;
+    i += length;
+  }
+  return count;
+}
+
+int QNModel::utf8_getNextWord(const char* text, std::string& out) {
+  out.clear();
+  if (!text || !*text) return 0;
+  const size_t length = lengthOfCharacter(static_cast<unsigned char>(*text));
+  while (out.size() < length && text[out.size()]) out += text[out.size()];
+  if (out == "\n") out = "\r";
+  return static_cast<int>(out.size());
+}
+
+std::string QNModel::convertToString(int32_t value, int width) { return padded(std::to_string(value), width); }
+std::string QNModel::convertToString(uint32_t value, int width) { return padded(std::to_string(value), width); }
+std::string QNModel::convertToString(uint64_t value, int width) { return padded(std::to_string(value), width); }
+std::string QNModel::toString(uint32_t value) { return std::to_string(value); }
+
+void QNModel::checkPathComplete(std::string& path) {
+  if (!path.empty() && path.back() != '/' && path.back() != '\\') path += '/';
+}
+
+bool QNModel::createFolder(const std::string& path) { return mkdir(path.c_str(), 0755) == 0 || errno == EEXIST; }
+
+bool QNModel::isFileExist(const std::string& path) { return engine::files::exists(path); }
+
+int32_t QNModel::millisecondNow() { return static_cast<int32_t>(engine::clock::milliseconds()); }

@@ -1,0 +1,180 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <source_location>
+#include <string>
+#include <vector>
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+
+// Only names here: what a member is stands in its own header, so that a change there doesn't rebuild everybody.
+class PetsMgr;
+class QNAudioManager;
+class QNCenterSvrData;
+class QNCfgQryInterface;
+class QNDictionary;
+class QNDictionaryController;
+class QNMenuManager;
+class QNMissionModel;
+class QNNewGuideModel;
+class QNPTCache;
+class QNPTController;
+class QNPTDelegateGetCCString;
+class QNPackageModel;
+class QNPbController;
+class QNPbdController;
+class QNRoleModel;
+class QNRolePropertyMgr;
+class QNSocketController;
+class QNTime;
+class QNVipData;
+class SvrMsgModel;
+namespace engine {
+class Node;
+}
+
+// The hub of the game. It owns what lives as long as the program (tables, texts, transport) and the managers that
+// hold the data of the role that is logged in; everybody finds them here, through `QNGlobal::model()`.
+//
+// To add something that lives for the whole run: name its class above, add a member and, where it is private, a
+// getter, and make it in `start` (QNModel.cpp). To add a manager of the logged-in role: the same, but instead of
+// making it add its row to the table `roleManagers` (QNModel.cpp).
+class QNModel : public engine::Ref {
+ public:
+  QNModel();
+  ~QNModel() override;
+
+  // Called by QNGlobal once the hub can be found, and while it still can be.
+  void start();
+  void stop();
+  // A table without which the game can't run was missing or unreadable.
+  bool areFilesDamaged() const { return filesDamaged_; }
+
+  // --- the game's tables
+  // Fills the table caches, a step for each file; runs on the worker thread.
+  bool initResThreadLoading();
+  void LoadingProcessNext() { ++loadingDone_; }
+  int getLoadingDone() const { return loadingDone_; }    // steps made so far; any thread
+  int getLoadingCount() const { return loadingCount_; }  // steps in all; 0 before loading begins
+
+  const QNPTController* getRoleDict() const { return roleDict_.get(); }        // attributes by level, job and sex
+  const QNPTController* getMonsterDict() const { return monsterDict_.get(); }  // null before the first role entered
+  const QNPTDelegateGetCCString* getMonsterDictById(uint32_t id) const;
+  const QNDictionary* getStageListDict() const { return stageListDict_.get(); }
+  const QNDictionary* getStageObjListDict(const std::string& name) const;
+  const QNDictionary* getStageDicByKey(int stageId) const;  // the objects of a stage
+  QNCfgQryInterface* getCfgQryInterface() const { return cfgQryInterface_.get(); }
+
+  engine::Ptr<QNDictionaryController> dictionaryController;
+  engine::Ptr<QNPbdController> pbdController;
+  engine::Ptr<QNPTCache> ptCache;
+  engine::Ptr<QNRoleModel> roleModel;  // the logged-in role as the login told it, and pictures of roles
+
+  // --- the servers
+  engine::Ptr<QNSocketController> socketController;
+  engine::Ptr<QNPbController> pbController;
+  engine::Ptr<QNTime> timeHolder;
+  QNCenterSvrData* getCenterSvrData() const { return centerSvrData_.get(); }
+  bool sdkLoginRunning = false;  // the channel's own login is in front of the game
+  int64_t serverTimeDiff = 0;    // the server's clock minus the phone's in seconds, as the last login told
+
+  // The town or field, also while another scene covers it; null while there is none.
+  void setMainScene(engine::Node* scene);
+  engine::Node* getMainScene() const { return mainScene_.get(); }
+
+  // --- the role's managers
+  bool initSelectedRole();  // false when they exist already
+  void deInitSelectedRole();
+  QNRolePropertyMgr* getPropertyInstance() const { return propertyMgr_.get(); }  // attributes, experience, skills
+  PetsMgr* getPetsMgr() const { return petsMgr_.get(); }
+  QNMenuManager* getMenuManager() const { return menuManager_.get(); }  // which buttons are open
+  engine::Ptr<QNMissionModel> missionModel;                             // tasks
+  engine::Ptr<QNNewGuideModel> newGuideModel;                           // the new player's guide
+  engine::Ptr<QNPackageModel> packageModel;                             // bag, depot and equipment
+  engine::Ptr<QNVipData> vipData;                                       // VIP rewards, and what a day allows
+  engine::Ptr<SvrMsgModel> svrMsgModel;                                 // answers that panels show again
+  bool roleDataReady = false;
+  bool firstEntryBatchSent = false;  // the main scene asked for its first data; once for each login of a role
+
+  // --- ids
+  void setPlayerId(uint32_t id) { playerId_ = id; }
+  uint32_t getPlayerId() const { return playerId_; }
+  void setRoleId(uint64_t id) { roleId_ = id; }
+  uint64_t getRoleId() const { return roleId_; }
+  void setNextSceneId(int id) { nextSceneId_ = id; }
+  int getNextSceneId() const { return nextSceneId_; }
+  void setStartPosition(engine::Vec2 position) { startPosition_ = position; }
+  engine::Vec2 getStartPosition() const { return startPosition_; }  // where the role enters the next scene
+
+  // --- texts
+  // The player's language by key; a missing key gives an empty text.
+  const std::string& getString(const char* key) const;
+  const std::string& getString(const std::string& key) const { return getString(key.c_str()); }
+  const char* getCString(const char* key) const;
+  std::string getTextByErrorCode(uint32_t code) const;
+
+  // --- sound and boxes
+  QNAudioManager* getAudioMgr() const { return audioManager_.get(); }
+  // A notice on the parent that closes itself after three seconds; one at a time.
+  void messageBox(const std::string& text, engine::Node* parent);
+  static constexpr int kTipBoxTag = 90001;
+  void exitGameMenu();  // asks whether to leave the game; again: closes the question
+  static constexpr int kExitBoxTag = 90003;
+  bool exitGame();
+
+  int32_t lastMenuRelease = 0;  // when a finger last left a button, in `millisecondNow`: two close ones count once
+
+  // --- log. Any thread; a line that the filter in "xml/staticXml/logConfig.xml" lets through.
+  [[gnu::format(printf, 1, 2)]] static void writeToLogFile(const char* format, ...);
+  static bool isEnableLogByFliter(const char* text);
+  static void forgetLogFilter();  // read again with the next line
+  // For checks that give up: logs the place when `failed`, and answers it.
+  //   if (QNModel::breakIf(!table)) return nullptr;
+  static bool breakIf(bool failed, std::source_location where = std::source_location::current());
+
+  // --- small helpers
+  static int utf8_strlen(const std::string& text);
+  // The first character of the text; a line feed comes back as a carriage return. Answers its length in bytes,
+  // 0 when no character begins there. Never steps beyond the end of a text that was cut.
+  static int utf8_getNextWord(const char* text, std::string& out);
+  static std::string convertToString(int32_t value, int width);  // filled up with "0" from the left
+  static std::string convertToString(uint32_t value, int width);
+  static std::string convertToString(uint64_t value, int width);
+  static std::string toString(uint32_t value);
+  static void checkPathComplete(std::string& path);  // ends in a slash afterwards
+  static bool createFolder(const std::string& path);
+  static bool isFileExist(const std::string& path);
+  static int32_t millisecondNow();  // wraps around
+
+ private:
+  struct RoleManager;
+  static const std::vector<RoleManager>& roleManagers();
+
+  void loadStartTables();
+  void createAllStageDictionary();
+
+  engine::Ptr<QNDictionary> stringDict_;
+  engine::Ptr<QNDictionary> errorDict_;
+  engine::Ptr<QNDictionary> stageObjListDict_;
+  engine::Ptr<QNDictionary> stageListDict_;
+  std::vector<engine::Ptr<QNDictionary>> stageDicts_;  // one for each stage after the first
+  engine::Ptr<QNPTController> roleDict_;
+  engine::Ptr<QNPTController> monsterDict_;
+  engine::Ptr<QNCfgQryInterface> cfgQryInterface_;
+  engine::Ptr<QNCenterSvrData> centerSvrData_;
+  engine::Ptr<QNAudioManager> audioManager_;
+  engine::Ptr<QNRolePropertyMgr> propertyMgr_;
+  engine::Ptr<PetsMgr> petsMgr_;
+  engine::Ptr<QNMenuManager> menuManager_;
+  engine::Weak<engine::Node> mainScene_;
+
+  std::atomic<int> loadingDone_ = 0;
+  std::atomic<int> loadingCount_ = 0;
+  uint32_t playerId_ = 0;
+  uint64_t roleId_ = 0;
+  int nextSceneId_ = 0;
+  engine::Vec2 startPosition_;
+  bool filesDamaged_ = false;
+};

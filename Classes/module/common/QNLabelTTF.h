@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "engine/draw/Label.h"
+
+// Gives plain labels their shadows and measures texts.
+class QNLabelTTF {
+ public:
+  static constexpr const char* kPlainFont = "Arial";
+  static constexpr const char* kArtFont = "fonts/artFont.ttf";
+  static constexpr int kShadowTag = 999;
+
+  static void addShadow(engine::Label* label);  // soft, of the label itself
+  // A black copy behind the label; again after its text, font or size has changed.
+  static void addBlackShadow(engine::Label* label);
+  static void deleteBlackShadow(engine::Label* label);
+  static engine::Size getWidthOfFont(const std::string& text, const std::string& font, float size);
+};

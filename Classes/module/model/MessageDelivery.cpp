@@ -1,0 +1,100 @@
+#include "module/model/MessageDelivery.h"
+
+#include <functional>
+#include <type_traits>
+
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/Items/QNPackageModel.h"
+#include "module/common/QNTime.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/model/ReceivedIds.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/PetsMgr.h"
+#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/QNVipData.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+// Who is offered a message.
+struct Receiver {
+  bool (*offer)(QNModel& model, const CCSvrMsg& message);  // true: what others show of it has changed
+  int onlyId = 0;                                          // 0: every message
+
+  // `manager` is the hub's member or getter, `process` the manager's function.
+  template <auto manager, auto process>
+  static constexpr Receiver of(int onlyId = 0) {
+    return {[](QNModel& model, const CCSvrMsg& message) {
+              auto&& owner = std::invoke(manager, model);
+              if (!owner) return false;
+              if constexpr (std::is_void_v<decltype(std::invoke(process, *owner, message))>) {
+                std::invoke(process, *owner, message);
+                return false;
+              } else {
+                return std::invoke(process, *owner, message);
+              }
+            },
+            onlyId};
+  }
+};
+
+constexpr Receiver forScene[] = {
+    Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(CS_MSG_LOGIN_AWARD_INFO),
+    Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
+    // LineUpMgr, QNInstanceMgr, QNMailMgr, QNPlayerAndOnlinePackage, QNRoomMgr, QNGuildPKMgr, QNSceneModel
+    Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
+    Receiver::of<&QNModel::timeHolder, &QNTime::processMsg>(),
+    // QNMagicWeaponData, QNOccultSciencesData, QNLevelGiftData, QNAuctionModel
+};
+
+constexpr Receiver forManagers[] = {
+    // QNTreeData
+    Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
+    Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(),
+    // QNInstanceMgr
+    Receiver::of<&QNModel::vipData, &QNVipData::process>(),
+    // QNOpenServerData, QNEscortGirlData, QNHelperMgr, QNWorldBossManager, QNBangPaiData, QNAchieveTitleData,
+    // QNJiShenData, QNOfflineMopData, QNqishengtanData, QNFirstPayData, QNPayDataManage
+    Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(),
+    Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
+    // QNFriendModel, QNChatModel; QNAuctionModel only for CS_MSG_BID_PRICE_PASS
+};
+
+template <size_t count>
+void offer(const Receiver (&receivers)[count], QNModel& model, const CCSvrMsg& message) {
+  for (const Receiver& receiver : receivers) {
+    if (receiver.onlyId == 0 || receiver.onlyId == message.getMsgId()) receiver.offer(model, message);
+  }
+}
+
+}  // namespace
+
+void messageDelivery::deliver(QNModel& model) {
+  for (const auto& message : model.pbController->mainSceneRecevieList()) deliverToScene(model, *message);
+  if (PetsMgr* pets = model.getPetsMgr()) pets->update();
+  for (const auto& message : model.pbController->globalRecevieList(receivedIds::managers)) {
+    deliverToManagers(model, *message);
+  }
+}
+
+void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
+  switch (message.getMsgId()) {
+    case CS_MSG_ROLE_REMOVE:
+    case CS_MSG_ROLE_LOGOUT:
+      return;  // Later: the main scene leaves for the login screen.
+    case CS_MSG_PLAYER_LOGOUT:
+      model.setPlayerId(0);
+      model.setRoleId(0);
+      return;
+    default:
+      offer(forScene, model, message);
+  }
+}
+
+// Later: when bag, tasks or friends answer true, the main scene renews the panels that show them.
+void messageDelivery::deliverToManagers(QNModel& model, const CCSvrMsg& message) {
+  QNModel::writeToLogFile("**********MESSAGE************ :%d", message.getMsgId());
+  offer(forManagers, model, message);
+}

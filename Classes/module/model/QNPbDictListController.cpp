@@ -1,0 +1,81 @@
+#include "module/model/QNPbDictListController.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+
+namespace {
+
+constexpr size_t kSmallestFile = 10;  // bytes
+
+}  // namespace
+
+const QNPbElement* QNPbdRow::find(std::string_view key) const {
+  for (const QNPbElement& element : list_->elements()) {
+    if (element.key() == key) return &element;
+  }
+  return nullptr;
+}
+
+std::string QNPbdRow::getString(std::string_view key) const {
+  const QNPbElement* element = find(key);
+  if (element && element->has_text()) return element->text();
+  QNModel::writeToLogFile("ERROR: getPbdStringForKey key = %s %s ", std::string(key).c_str(),
+                          element ? "NO Value" : "NO Find");
+  return {};
+}
+
+bool QNPbdRow::getBool(std::string_view key) const {
+  const QNPbElement* element = find(key);
+  return element && element->text() != "0" && element->text() != "false";
+}
+
+engine::Ptr<QNPbDictListController> QNPbDictListController::createWithPdbAndHash(const std::string& path) {
+  auto table = engine::Ptr<QNPbDictListController>::adopt(new QNPbDictListController);
+  return table->load(path) ? table : nullptr;
+}
+
+bool QNPbDictListController::load(const std::string& path) {
+  rows_.clear();
+  index_.clear();
+  const auto bytes = engine::files::read(path);
+  if (!bytes || bytes->size() < kSmallestFile || !file_.ParseFromString(*bytes)) {
+    file_.Clear();
+    QNModel::writeToLogFile("initWithPdb :%s load error", path.c_str());
+    return false;
+  }
+
+  rows_.reserve(static_cast<size_t>(file_.elements_size()));
+  index_.reserve(static_cast<size_t>(file_.elements_size()));
+  for (const QNPbElement& element : file_.elements()) {
+    index_.emplace(element.key(), static_cast<unsigned>(rows_.size()));  // of equal keys the first counts
+    rows_.emplace_back(&element.value());
+    if (!element.has_value() && element.key() != "version") {
+      QNModel::writeToLogFile("Error:hashPbdDictElement Faile key = %s No QNPbDict", element.key().c_str());
+    }
+  }
+  return true;
+}
+
+const QNPbdRow* QNPbDictListController::getDict(std::string_view key) const {
+  const auto found = index_.find(key);
+  return found == index_.end() ? nullptr : objectAtIndex(found->second);
+}
+
+const QNPbdRow* QNPbDictListController::objectAtIndex(unsigned index) const {
+  if (index >= rows_.size() || !file_.elements(static_cast<int>(index)).has_value()) return nullptr;
+  return &rows_[index];
+}
+
+std::string QNPbDictListController::keyAtIndex(unsigned index) const {
+  return index < rows_.size() ? file_.elements(static_cast<int>(index)).key() : std::string();
+}
+
+bool QNPbDictListController::loadPbdInResThread(const std::string& path) {
+  return QNGlobal::model()->pbdController->add(path);
+}
+
+const QNPbDictListController* QNPbDictListController::getPbdInCache(const std::string& path) {
+  const QNPbDictListController* table = QNGlobal::model()->pbdController->get(path);
+  if (!table) QNModel::writeToLogFile("Error:getPbdInCache %s is Not Find", path.c_str());
+  return table;
+}

@@ -1,0 +1,36 @@
+#include "module/model/QNRoleModel.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/PTControl/QNPTController.h"
+
+const QNPTDelegateGetCCString* QNRoleModel::findRow(uint32_t job, bool male, uint32_t level) {
+  const QNPTController* table = QNGlobal::model()->getRoleDict();
+  return table ? table->objectForKey(level * 100 + job * 10 + (male ? 1 : 2)) : nullptr;
+}
+
+std::string QNRoleModel::getRolePicId(uint32_t job, bool male, uint32_t level) const {
+  if (const auto* row = findRow(job, male, level)) return row->getCStrWithDefault("rolePicId", "Player");
+  QNModel::writeToLogFile("no picture for a role of job %u, male %d, level %u", job, male, level);
+  return {};
+}
+
+std::string QNRoleModel::getBattlePicNameById(uint32_t job, bool male, uint32_t level) const {
+  const auto* row = findRow(job, male, level);
+  return row ? row->getCStrWithDefault("roleBattlePicId", "PlayerBattle") : std::string();
+}
+
+float QNRoleModel::getOffY(uint32_t job, bool male, uint32_t level) const {
+  const auto* row = findRow(job, male, level);
+  return row ? row->getFloat("roleOffY") : 0;
+}
+
+float QNRoleModel::getNameOffY(uint32_t job, bool male, uint32_t level) const {
+  const auto* row = findRow(job, male, level);
+  return row ? row->getFloat("roleNameOffY") : 0;
+}
+
+float QNRoleModel::getBattleOffY(uint32_t job, bool male, uint32_t level) const {
+  const auto* row = findRow(job, male, level);
+  return row ? row->getFloat("roleBattleOffY") : 0;
+}

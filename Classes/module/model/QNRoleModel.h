@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/base/Ref.h"
+#include "pb/role.pb.h"
+
+class QNPTDelegateGetCCString;
+
+// The logged-in role as the login told it, and how roles of any job, sex and level look.
+// A picture name is empty where the role table doesn't know such a role.
+class QNRoleModel : public engine::Ref {
+ public:
+  // Cleared when the player backs out of creating a role: the login screen then asks the center server anew.
+  bool centerLinkValid = true;
+
+  void setRoleData(const Quen::Msg::RoleQryRsp& role) { role_ = role; }
+  const Quen::Msg::RoleQryRsp& getRoleData() const { return role_; }
+
+  std::string getRolePicId(uint32_t job, bool male, uint32_t level) const;
+  std::string getBattlePicNameById(uint32_t job, bool male, uint32_t level) const;
+  float getOffY(uint32_t job, bool male, uint32_t level) const;
+  float getNameOffY(uint32_t job, bool male, uint32_t level) const;
+  float getBattleOffY(uint32_t job, bool male, uint32_t level) const;
+
+  // The same for the logged-in role.
+  std::string getPicName() const { return getRolePicId(role_.job(), isMale(), role_.level()); }
+  std::string getBattlePicName() const { return getBattlePicNameById(role_.job(), isMale(), role_.level()); }
+  float getCurrRoleOffY() const { return getOffY(role_.job(), isMale(), role_.level()); }
+  float getCurrRoleNameOffY() const { return getNameOffY(role_.job(), isMale(), role_.level()); }
+  float getCurrBattleOffY() const { return getBattleOffY(role_.job(), isMale(), role_.level()); }
+
+ private:
+  bool isMale() const { return role_.sex() == 1; }
+  static const QNPTDelegateGetCCString* findRow(uint32_t job, bool male, uint32_t level);
+
+  Quen::Msg::RoleQryRsp role_;
+};

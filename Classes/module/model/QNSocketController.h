@@ -1,0 +1,63 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Ref.h"
+#include "module/model/CBuf.h"
+#include "module/model/CCSvrMsg.h"
+#include "module/model/ODSocket.h"
+
+// The connection to the center server, later to the game server: one at a time. A receive thread cuts the stream
+// into frames and collects the parsed messages until the main thread takes them. A lost connection is not made
+// anew by itself.
+//
+// Only the main thread calls in here. The receive thread may end the connection but never closes the socket, so the
+// main thread can't write to a descriptor that is somebody else's by then.
+class QNSocketController : public engine::Ref {
+ public:
+  QNSocketController() = default;
+
+  // Opens the connection: to the center server of "xml/staticXml/serverList.xml", or to the game server that the
+  // center server's pass is for. True also when one is open already. May take `connectPatience`.
+  bool connect(bool toCenter);
+  void disconnect();
+  bool isConnected() const { return connected_; }
+
+  // Writes one frame. After a failure in its middle the connection is ended.
+  bool send(const Quen::Msg::CltMsg& message);
+  // All messages that have come since the last call, in their order.
+  std::vector<engine::Ptr<CCSvrMsg>> takeReceived();
+
+  std::string getVersion();  // of the client, as "xml/staticXml/dataConfig.xml" has it
+  // The game server that the center server's pass is for; both stay untouched while there is none.
+  static void setIpAndPortFrormCenterServer(std::string& ip, std::string& port);
+  // The server that was chosen from the configured list (`QNServerInfo`).
+  static void setIpAndPortFormDataConfig(std::string& ip, std::string& port);
+  // The game server as "ip:port", and the ends of both to show; empty while there is none.
+  static std::string getIpAndPortString();
+  static std::string getLast3IpAndPortString();
+
+  static constexpr int connectPatience = 3000;     // milliseconds
+  static constexpr size_t longestRequest = 10240;  // bytes of a message
+
+ protected:
+  ~QNSocketController() override;
+
+ private:
+  bool open(const std::string& ip, const std::string& port);
+  void threadProcessFunction();
+  void cutFrames(size_t received);
+
+  ODSocket socket_;
+  std::atomic<bool> connected_ = false;
+  std::thread receiver_;
+  CBuf buffer_;  // the receive thread's
+
+  std::mutex receivedMutex_;
+  std::vector<engine::Ptr<CCSvrMsg>> received_;
+};
