@@ -1,0 +1,69 @@
+// The way into the library from Java: what the app's renderer calls (the Java class engine.Renderer).
+
+#include <jni.h>
+
+#include <memory>
+#include <string>
+
+#include "engine/base/Log.h"
+#include "engine/platform/Application.h"
+#include "engine/scene/Director.h"
+#include "engine/services/Files.h"
+#include "engine/services/Java.h"
+#include "main/QNApplication.h"
+
+using engine::Director;
+
+extern "C" {
+
+JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void* /*reserved*/) {
+  engine::java::setVirtualMachine(machine);
+  return JNI_VERSION_1_4;
+}
+
+// The surface exists. Runs the game and comes back when it has ended. When the surface was only made anew, the
+// running game keeps its state.
+JNIEXPORT void JNICALL Java_engine_Renderer_start(JNIEnv* /*env*/, jclass /*caller*/, jint width, jint height) {
+  if (engine::Application::get()) return;
+  Director::get().setWindowSize({static_cast<float>(width), static_cast<float>(height)});
+  const auto application = std::make_unique<QNApplication>();
+  application->run();
+}
+
+// --- for a desktop, where no phone hands out folders and a surface
+
+// Where the app's own resources are, and where the player's files go.
+JNIEXPORT void JNICALL Java_engine_Renderer_setFolders(JNIEnv* env, jclass /*caller*/, jstring resources,
+                                                       jstring writable) {
+  engine::files::setSearchPaths({engine::java::toText(env, resources)});
+  engine::files::setWritablePath(engine::java::toText(env, writable));
+}
+
+// Opens the game's window, or the same surface with nothing to see. False when there is no display.
+JNIEXPORT jboolean JNICALL Java_engine_Renderer_open(JNIEnv* /*env*/, jclass /*caller*/, jint width, jint height,
+                                                     jboolean offscreen) {
+  engine::window::Options options;
+  options.size = {static_cast<float>(width), static_cast<float>(height)};
+  options.offscreen = offscreen == JNI_TRUE;
+  options.title = "Quen";
+  engine::window::setOptions(options);
+  return engine::window::open() ? JNI_TRUE : JNI_FALSE;
+}
+
+JNIEXPORT jint JNICALL Java_engine_Renderer_getWidth(JNIEnv* /*env*/, jclass /*caller*/) {
+  return static_cast<jint>(Director::get().getWindowSize().width);
+}
+
+JNIEXPORT jint JNICALL Java_engine_Renderer_getHeight(JNIEnv* /*env*/, jclass /*caller*/) {
+  return static_cast<jint>(Director::get().getWindowSize().height);
+}
+
+// Ends the game after the frame that is running; with a file name, saves a picture of the last one first. Any thread.
+JNIEXPORT void JNICALL Java_engine_Renderer_end(JNIEnv* env, jclass /*caller*/, jstring picture) {
+  Director::get().callOnMainThread([file = engine::java::toText(env, picture)] {
+    if (!file.empty() && !engine::window::saveScreenshot(file)) engine::logf("can't save %s", file.c_str());
+    Director::get().end();
+  });
+}
+
+}  // extern "C"

@@ -1,0 +1,55 @@
+#include "main/QNApplication.h"
+
+#include <string>
+#include <vector>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Director.h"
+#include "engine/services/Audio.h"
+#include "engine/services/Files.h"
+#include "engine/services/Settings.h"
+#include "module/login/QNServerInfo.h"
+#include "module/viewer/QNLogoScene.h"
+
+using engine::Director;
+
+namespace {
+
+constexpr double kFrameInterval = 1.0 / 60;
+constexpr const char* kResources = "../../Resources";
+
+}  // namespace
+
+QNApplication::QNApplication() { QNServerInfo::ShareServerInfo(); }
+
+QNApplication::~QNApplication() {
+  QNGlobal::deleteModel();
+  Director::get().purgeCaches();
+  QNServerInfo::purge();
+}
+
+bool QNApplication::onLaunch() {
+  Director::get().setFrameInterval(kFrameInterval);
+  std::vector<std::string> paths = engine::files::getSearchPaths();
+  paths.push_back(kResources);
+  engine::files::setSearchPaths(std::move(paths));
+  Director::get().runScene(QNLogoScene::scene());
+  return true;
+}
+
+void QNApplication::onBackground() {
+  // While the channel's own login is in front, the game goes on behind it.
+  if (const QNModel* model = QNGlobal::model(); model && model->sdkLoginRunning) return;
+  Director::get().stopAnimation();
+  engine::log("application: in the background");
+  engine::audio::pauseMusic();
+  engine::settings::flush();  // the phone may end a resting app without a word
+}
+
+void QNApplication::onForeground() {
+  Director::get().startAnimation();
+  engine::log("application: in front again");
+  engine::audio::resumeMusic();
+}

@@ -1,0 +1,121 @@
+package com.bramblet;
+
+import java.io.IOException;
+import java.io.UncheckedIOException;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.nio.file.StandardCopyOption;
+import java.util.List;
+import java.util.stream.Collectors;
+import java.util.stream.Stream;
+
+/**
+ * The app's activity as the library knows it: facts of the device, and the channel's login and payment. Here a desktop
+ * answers for the phone, and the channel agrees to everything.
+ *
+ * <p>System properties: quen.data and quen.resources (folders), quen.network (the answer of isConnect), quen.login and
+ * quen.payment ("fail": the channel refuses).
+ */
+public final class BrambletAndroid {
+  private BrambletAndroid() {}
+
+  private static final String MEMBER = "10001";
+
+  // What the channel reports, from a thread of its own.
+  private static native void morrowLogin(String member, String name, String channel, String token);
+
+  private static native void morrowLoginFail();
+
+  private static native void morrowPaySuccess(String order);
+
+  private static native void morrowPayFail();
+
+  private static Path data() {
+    return Path.of(System.getProperty("quen.data", System.getProperty("java.io.tmpdir")));
+  }
+
+  private static String folder(String name) {
+    try {
+      return Files.createDirectories(data().resolve(name)).toString();
+    } catch (IOException e) {
+      return null;
+    }
+  }
+
+  private static String freeMegabytes() {
+    return Long.toString(data().toFile().getUsableSpace() / (1024 * 1024));
+  }
+
+  public static String getSysPath() {
+    return folder("system");
+  }
+
+  public static String getSDPath() {
+    return folder("card");
+  }
+
+  public static String getSysAvailaleSize() {
+    return freeMegabytes();
+  }
+
+  public static String getSDAvailaleSize() {
+    return freeMegabytes();
+  }
+
+  public static String getVerCode() {
+    return "1";
+  }
+
+  public static String getVerName() {
+    return "1.0";
+  }
+
+  public static String getImeiNumber() {
+    return "000000000000000";
+  }
+
+  /** "-1" without a network, else its kind; "1" is a wireless one. */
+  public static String isConnect() {
+    return System.getProperty("quen.network", "1");
+  }
+
+  public static void keepScreenON() {}
+
+  public static void keepScreenOFF() {}
+
+  public static void update(String path) {
+    System.err.println("shell: a phone would now install " + path);
+  }
+
+  /** Copies everything that came with the app into the folder. */
+  public static void copyALLAssets(String target) {
+    String resources = System.getProperty("quen.resources");
+    if (resources == null) return;
+    Path from = Path.of(resources);
+    try (Stream<Path> found = Files.walk(from)) {
+      List<Path> files = found.filter(Files::isRegularFile).collect(Collectors.toList());
+      for (Path file : files) {
+        Path copy = Path.of(target).resolve(from.relativize(file).toString());
+        Files.createDirectories(copy.getParent());
+        Files.copy(file, copy, StandardCopyOption.REPLACE_EXISTING);
+      }
+    } catch (IOException | UncheckedIOException e) {
+      System.err.println("shell: the assets can't be copied: " + e);
+    }
+  }
+
+  public static void login(int serverId) {
+    report("login", () -> morrowLogin(MEMBER, "", "", "practice-" + serverId), BrambletAndroid::morrowLoginFail);
+  }
+
+  public static void morrowLogout() {}
+
+  public static void payCharge(float price, String product, String order) {
+    report("payment", () -> morrowPaySuccess(order), BrambletAndroid::morrowPayFail);
+  }
+
+  private static void report(String what, Runnable success, Runnable failure) {
+    boolean refused = "fail".equals(System.getProperty("quen." + what));
+    new Thread(refused ? failure : success, "channel " + what).start();
+  }
+}
