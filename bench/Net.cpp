@@ -60,8 +60,8 @@ void ParseInMemory(benchmark::State& state) {
   for (auto _ : state) {
     for (size_t at = 0; at < traffic.size();) {
       const size_t length = static_cast<unsigned char>(traffic[at]) | static_cast<unsigned char>(traffic[at + 1]) << 8;
-      const auto message = engine::Ptr<CCSvrMsg>::adopt(new CCSvrMsg);
-      if (!message->message().ParseFromArray(traffic.data() + at + 2, static_cast<int>(length))) std::abort();
+      SvrMsg message;
+      if (!message.ParseFromArray(traffic.data() + at + 2, static_cast<int>(length))) std::abort();
       at += 2 + length;
     }
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "engine/draw/Label.h"
@@ -13,6 +14,7 @@
 #include "module/common/QNCommonObject.h"
 #include "module/common/QNLabelTTF.h"
 #include "module/common/QNMenu.h"
+#include "module/common/QNMenuManager.h"
 
 using namespace engine;
 
@@ -272,9 +274,11 @@ void QNLayout::destroyBackGround(Node* node, int tag) {
 
 // --- menu icons
 
-void QNLayout::showBadge(Node* icon, int buttonTag, int count, Vec2 position, bool scaled) {
+void QNLayout::AddNumForMenuIcon(Node* icon, int buttonTag, Vec2 position, bool scaled) {
   const QNMainScene* scene = QNMainScene::get();
-  if (!icon || !scene || !scene->checkIfNormalScene()) return;
+  const QNMenuManager* menus = QNGlobal::model() ? QNGlobal::model()->getMenuManager() : nullptr;
+  if (!icon || !menus || !scene || !scene->checkIfNormalScene()) return;
+  const int count = menus->getOnMenuIconNum(static_cast<uint32_t>(buttonTag));
   delMenuNumForMenuIcon(icon, buttonTag);
   Sprite* badge = Sprite::create("gameUI/common/cishu.png");
   if (QNModel::breakIf(!badge)) return;
@@ -311,6 +315,19 @@ void QNLayout::AddMenuEffectForMenuIcon(Node* icon, int count, Callback<> onEnd)
   light->setVisible(count != 0);
   light->setRepeat(count != -1);
   light->playDefaultAni(count == -1);
+}
+
+void QNLayout::setOnMenuIconNum(uint32_t step, int count) {
+  QNMenuManager* menus = QNGlobal::model()->getMenuManager();
+  if (!menus) return;
+  uint32_t tag = QNMenuManager::getMenuTagByStep(step);
+  if (!tag) {
+    uint32_t type = MENU_ROLE;
+    QNMenuManager::getMenuIndexByGuidesStep(step, type);
+    QNMenuManager::getMenuIconName(type, tag);
+  }
+  menus->setOnMenuIconNum(tag, std::max(count, 0));
+  // Later: the main scene renews the button (showMenuIconEffect), once the feature is open; for 185 and 186 always.
 }
 
 // --- tips and guide

@@ -83,12 +83,13 @@ class QNLayout {
   static void destroyBackGround(engine::Node* node, int tag);
 
   // --- menu icons
-  // The red number in an icon's corner; 0 hides it.
-  static void showBadge(engine::Node* icon, int buttonTag, int count, engine::Vec2 position, bool scaled);
+  // The number that the menu manager keeps for a button, red in its icon's corner; 0 hides it.
+  static void AddNumForMenuIcon(engine::Node* icon, int buttonTag, engine::Vec2 position, bool scaled);
   static void delMenuNumForMenuIcon(engine::Node* icon, int buttonTag);
   // Light around an icon: −1 plays it once and then calls back, 0 hides it, others loop.
   static void AddMenuEffectForMenuIcon(engine::Node* icon, int count, engine::Callback<> onEnd = {});
-  // Later: AddNumForMenuIcon and setOnMenuIconNum, when the menu manager is there to keep the counts.
+  // How much there is to do in a feature, which the step of its guide names: the number on its button.
+  static void setOnMenuIconNum(uint32_t step, int count);
 
   // --- tips and guide
   // A text that rises and fades; `kCentred` (any x below −10000) puts it in the middle of the node.

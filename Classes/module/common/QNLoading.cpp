@@ -1,8 +1,8 @@
 #include "module/common/QNLoading.h"
 
 #include "QNGlobal.h"
-#include "QNMainScene.h"
 #include "QNModel.h"
+#include "QNSceneController.h"
 #include "engine/base/Clock.h"
 #include "engine/draw/SpriteFrame.h"
 #include "engine/draw/Texture.h"
@@ -21,7 +21,6 @@ namespace {
 
 constexpr float kBeforeJob = 0.2f;  // lets the first picture come up
 constexpr int kAutoSteps = 10;
-constexpr float kFade = 1;
 
 }  // namespace
 
@@ -161,15 +160,11 @@ void QNLoading::processFinish() {
 
 void QNLoading::runToScenesBySceneType() {
   switch (kind_) {
-    case kIntoGame: {
+    case kIntoGame:
       QNModel::writeToLogFile("run to mainScene");
       QNGlobal::model()->initSelectedRole();
-      // Later: the scene controller makes the town or field that the login named.
-      Scene* scene = Scene::create();
-      scene->addChild(QNMainScene::create());
-      Director::get().fadeToScene(scene, kFade);
+      QNSceneController::CreateSceneById(QNGlobal::model()->getNextSceneId());
       break;
-    }
     case kToLogin:
       QNModel::writeToLogFile("run to login");
       Director::get().replaceScene(QNLoginController::scene());
@@ -179,7 +174,7 @@ void QNLoading::runToScenesBySceneType() {
       break;
     case kToMap:
       QNModel::writeToLogFile("run to mainScene");
-      // Later: the scene controller makes the next town or field.
+      QNSceneController::replaceNextScene();
       break;
     case kToBattle:
       QNModel::writeToLogFile("run to battle scene");

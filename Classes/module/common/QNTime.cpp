@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int64_t lag = 5;  // seconds that the game stays behind the server, so that nothing opens too early
+constexpr int64_t kLag = 5;  // seconds that the game stays behind the server, so that nothing opens too early
 
 std::string format(const char* pattern, std::tm time) {
   char text[32];
@@ -39,7 +39,7 @@ int64_t QNTime::getLocalTime() { return engine::clock::seconds(); }
 
 int64_t QNTime::getDiffTime() {
   const QNModel* model = QNGlobal::model();
-  return (model ? model->serverTimeDiff : 0) - lag;
+  return (model ? model->serverTimeDiff : 0) - kLag;
 }
 
 int64_t QNTime::getServerTime() { return QNGlobal::model() ? getLocalTime() + getDiffTime() : 0; }

@@ -1,8 +1,10 @@
 #include "module/model/MessageDelivery.h"
 
 #include <functional>
+#include <string>
 #include <type_traits>
 
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/Items/QNPackageModel.h"
@@ -13,6 +15,7 @@
 #include "module/role/PetsMgr.h"
 #include "module/role/QNRolePropertyMgr.h"
 #include "module/role/QNVipData.h"
+#include "module/scene/QNSceneModel.h"
 
 using namespace Quen::Msg;
 
@@ -22,6 +25,7 @@ namespace {
 struct Receiver {
   bool (*offer)(QNModel& model, const CCSvrMsg& message);  // true: what others show of it has changed
   int onlyId = 0;                                          // 0: every message
+  void (QNMainScene::*renew)() = nullptr;                  // what the main scene does then
 
   // `manager` is the hub's member or getter, `process` the manager's function.
   template <auto manager, auto process>
@@ -38,12 +42,14 @@ struct Receiver {
             },
             onlyId};
   }
+  constexpr Receiver then(void (QNMainScene::*call)()) const { return {offer, onlyId, call}; }
 };
 
 constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(CS_MSG_LOGIN_AWARD_INFO),
     Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
-    // LineUpMgr, QNInstanceMgr, QNMailMgr, QNPlayerAndOnlinePackage, QNRoomMgr, QNGuildPKMgr, QNSceneModel
+    // LineUpMgr, QNInstanceMgr, QNMailMgr, QNPlayerAndOnlinePackage, QNRoomMgr, QNGuildPKMgr
+    Receiver::of<&QNModel::sceneModel, &QNSceneModel::processMsg>(),
     Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
     Receiver::of<&QNModel::timeHolder, &QNTime::processMsg>(),
     // QNMagicWeaponData, QNOccultSciencesData, QNLevelGiftData, QNAuctionModel
@@ -58,15 +64,27 @@ constexpr Receiver forManagers[] = {
     // QNOpenServerData, QNEscortGirlData, QNHelperMgr, QNWorldBossManager, QNBangPaiData, QNAchieveTitleData,
     // QNJiShenData, QNOfflineMopData, QNqishengtanData, QNFirstPayData, QNPayDataManage
     Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(),
-    Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
+    Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>().then(
+        &QNMainScene::updateNpcMissionStatus),
     // QNFriendModel, QNChatModel; QNAuctionModel only for CS_MSG_BID_PRICE_PASS
 };
 
 template <size_t count>
 void offer(const Receiver (&receivers)[count], QNModel& model, const CCSvrMsg& message) {
   for (const Receiver& receiver : receivers) {
-    if (receiver.onlyId == 0 || receiver.onlyId == message.getMsgId()) receiver.offer(model, message);
+    if (receiver.onlyId != 0 && receiver.onlyId != message.getMsgId()) continue;
+    const bool changed = receiver.offer(model, message);
+    QNMainScene* scene = changed && receiver.renew ? QNMainScene::get() : nullptr;
+    if (scene) (scene->*receiver.renew)();
   }
+}
+
+void showCharge(QNModel& model, const TaiwanMyCardChargeNotify& charge) {
+  const std::string text = charge.issuccess()
+                               ? model.getString("payMycardSuccess") + std::to_string(charge.uigoldnum()) +
+                                     model.getString("PVP_Award_GOLD") + "!!"
+                               : model.getString("payMycardFailed");
+  model.messageBox(text, model.getMainScene());
 }
 
 }  // namespace
@@ -83,14 +101,19 @@ void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
   switch (message.getMsgId()) {
     case CS_MSG_ROLE_REMOVE:
     case CS_MSG_ROLE_LOGOUT:
-      return;  // Later: the main scene leaves for the login screen.
+      if (QNMainScene* scene = QNMainScene::get()) scene->logOut();
+      return;
     case CS_MSG_PLAYER_LOGOUT:
       model.setPlayerId(0);
       model.setRoleId(0);
       return;
+    case CS_MSG_TAIWAN_MYCARD_CHARGE:
+      showCharge(model, message.getBody().taiwanmycardchargenotify());
+      break;
     default:
-      offer(forScene, model, message);
+      break;
   }
+  offer(forScene, model, message);
 }
 
 // Later: when bag, tasks or friends answer true, the main scene renews the panels that show them.

@@ -89,7 +89,7 @@ int ODSocket::Send(const char* data, size_t length, int flags) {
     }
     if (count == -1 && errno == EINTR) continue;
     const bool full = count == -1 && !hasError();
-    if (full && Wait(POLLOUT, sendPatience)) continue;
+    if (full && Wait(POLLOUT, kSendPatience)) continue;
     if (full) errno = sent ? ETIMEDOUT : EAGAIN;
     return -1;
   }

@@ -22,7 +22,7 @@ class ODSocket {
 
   // Waits until the socket can be read or written, or has failed: the `poll` events that came; 0 when the time is up.
   int Wait(int events, int milliseconds);
-  // Writes all of it, waiting for room for up to `sendPatience`. After a failure `hasError` is false only when
+  // Writes all of it, waiting for room for up to `kSendPatience`. After a failure `hasError` is false only when
   // nothing has gone out, so that the connection can still be used.
   int Send(const char* data, size_t length, int flags = 0);
   int Recv(char* buffer, size_t length, int flags = 0);
@@ -36,7 +36,7 @@ class ODSocket {
 
   operator int() const { return descriptor_; }
 
-  static constexpr int sendPatience = 3000;  // milliseconds
+  static constexpr int kSendPatience = 3000;  // milliseconds
 
  private:
   int descriptor_;

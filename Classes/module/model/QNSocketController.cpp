@@ -15,11 +15,11 @@
 
 namespace {
 
-constexpr uint32_t centerServerRow = 10100;
+constexpr uint32_t kCenterServerRow = 10100;
 
 bool findCenterServer(std::string& ip, std::string& port) {
   const engine::Ptr<QNDictionary> list = QNDictionary::createWithContentsOfFile("xml/staticXml/serverList.xml");
-  const QNDictionary* server = list ? list->getDict(centerServerRow) : nullptr;
+  const QNDictionary* server = list ? list->getDict(kCenterServerRow) : nullptr;
   if (QNModel::breakIf(!server)) return false;
   const std::string* address = server->findText("ip");
   if (QNModel::breakIf(!address)) return false;
@@ -69,7 +69,7 @@ bool QNSocketController::open(const std::string& ip, const std::string& port) {
   if (ODSocket::hasError()) return false;
 
   // A refused connection can be written to as well: only the pending error tells.
-  if (!(socket_.Wait(POLLOUT, connectPatience) & POLLOUT)) return false;
+  if (!(socket_.Wait(POLLOUT, kConnectPatience) & POLLOUT)) return false;
   int error = 0;
   socklen_t size = sizeof error;
   return getsockopt(socket_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
@@ -86,9 +86,9 @@ void QNSocketController::disconnect() {
 
 bool QNSocketController::send(const Quen::Msg::CltMsg& message) {
   const size_t length = message.ByteSizeLong();
-  if (!connected_ || length > longestRequest) return false;
+  if (!connected_ || length > kLongestRequest) return false;
 
-  std::array<char, 2 + longestRequest> frame;
+  std::array<char, 2 + kLongestRequest> frame;
   frame[0] = static_cast<char>(length & 0xff);
   frame[1] = static_cast<char>(length >> 8);
   message.SerializeWithCachedSizesToArray(reinterpret_cast<uint8_t*>(frame.data() + 2));

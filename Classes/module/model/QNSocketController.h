@@ -23,7 +23,7 @@ class QNSocketController : public engine::Ref {
   QNSocketController() = default;
 
   // Opens the connection: to the center server of "xml/staticXml/serverList.xml", or to the game server that the
-  // center server's pass is for. True also when one is open already. May take `connectPatience`.
+  // center server's pass is for. True also when one is open already. May take `kConnectPatience`.
   bool connect(bool toCenter);
   void disconnect();
   bool isConnected() const { return connected_; }
@@ -42,8 +42,8 @@ class QNSocketController : public engine::Ref {
   static std::string getIpAndPortString();
   static std::string getLast3IpAndPortString();
 
-  static constexpr int connectPatience = 3000;     // milliseconds
-  static constexpr size_t longestRequest = 10240;  // bytes of a message
+  static constexpr int kConnectPatience = 3000;     // milliseconds
+  static constexpr size_t kLongestRequest = 10240;  // bytes of a message
 
  protected:
   ~QNSocketController() override;

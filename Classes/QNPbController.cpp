@@ -1,0 +1,155 @@
+#include "QNPbController.h"
+
+#include <algorithm>
+#include <string>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "module/model/QNSocketController.h"
+#include "module/model/ReceivedIds.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr int kConnectionLost = 3;  // the result that ends the session
+
+bool names(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
+
+bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
+bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
+
+// Leaves only the players who went away; false when there are none.
+bool keepDepartures(CCSvrMsg& message) {
+  if (message.getMsgId() != CS_MSG_SYNC_SCENE_UPDATE) return false;
+  auto& updates = *message.message().mutable_msgbody()->mutable_sceneupdate()->mutable_updates();
+  const auto stays = [](const OnePlayerUpdate& update) { return update.leave() != 1; };
+  updates.erase(std::remove_if(updates.begin(), updates.end(), stays), updates.end());
+  return !updates.empty();
+}
+
+void reportLostConnection() {
+  if (QNGlobal::model()->getMainScene()) engine::notifications::post("QNMSG_ERROR");
+}
+
+void handleCommonMessage(const CCSvrMsg& message) {
+  const int result = message.getBody().commmsg().result();
+  QNModel::writeToLogFile("CS_MSG_COMM_SVR_MSG: actid = %u , error code = 0x%x ,ERROR!!!!!!!!!!!",
+                          static_cast<uint32_t>(message.message().msghead().msgact()), static_cast<unsigned>(result));
+  const engine::Scene* scene = engine::Director::get().getRunningScene();
+  if (!scene || scene->getChildren().empty()) return;
+  if (result == kConnectionLost) {
+    engine::notifications::post("QNMSG_ERROR");
+  } else {
+    QNModel& model = *QNGlobal::model();
+    model.messageBox(model.getTextByErrorCode(result), scene->getChildren().front().get());
+  }
+}
+
+}  // namespace
+
+QNPbController::QNPbController() {
+  for (const std::span<const int> ids :
+       {std::span<const int>(receivedIds::mainScene), std::span<const int>(receivedIds::managers),
+        std::span<const int>(receivedIds::panels)}) {
+    filter_.insert(ids.begin(), ids.end());
+  }
+}
+
+bool QNPbController::send(CltMsg& message) {
+  message.mutable_msghead();
+  QNModel::writeToLogFile("QNPbController::send Msg Id: %d", message.msghead().msgid());
+  QNSocketController& socket = *QNGlobal::model()->socketController;
+  connectedAtSend_ = socket.isConnected();
+  if (connectedAtSend_ && socket.send(message)) return true;
+  reportLostConnection();
+  return false;
+}
+
+QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
+  QNSocketController& socket = *QNGlobal::model()->socketController;
+  if (!socket.isConnected()) return {};
+
+  Messages named;
+  for (engine::Ptr<CCSvrMsg>& message : socket.takeReceived()) {
+    const int id = message->getMsgId();
+    if (names(ids, id) || (id == CS_MSG_COMM_SVR_MSG && !ids.empty())) {
+      named.push_back(std::move(message));
+    } else {
+      addMsgToGlobalRecvList(std::move(message));
+    }
+  }
+  // Whoever hears of these may poll again: all messages have their place by now.
+  for (const auto& message : named) announce(*message);
+  return named;
+}
+
+void QNPbController::announce(const CCSvrMsg& message) const {
+  const int id = message.getMsgId();
+  if (id == CS_MSG_COMM_SVR_MSG) {
+    handleCommonMessage(message);
+  } else if (id == CS_MSG_IMPROVE_EQUIP || id == CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE ||
+             id == CS_MSG_MRW_LOGIN_VERIFY) {
+    engine::notifications::post("QNMSG_MENUNOTIFY" + std::to_string(id));
+  }
+}
+
+QNPbController::Messages QNPbController::globalRecevieList(std::span<const int> ids) {
+  const std::lock_guard lock(keptMutex_);
+  const auto others = [ids](const engine::Ptr<CCSvrMsg>& message) { return !names(ids, message->getMsgId()); };
+  const auto first = std::stable_partition(kept_.begin(), kept_.end(), others);
+  Messages named(std::make_move_iterator(first), std::make_move_iterator(kept_.end()));
+  kept_.erase(first, kept_.end());
+  return named;
+}
+
+QNPbController::Messages QNPbController::mainSceneRecevieList() {
+  Messages messages = globalRecevieList(receivedIds::mainScene);
+  std::ranges::move(recevieList(receivedIds::mainScene), std::back_inserter(messages));
+  return messages;
+}
+
+void QNPbController::addGlobalRecvMsgFilter(int id) { filter_.insert(id); }
+
+void QNPbController::addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message) {
+  if (!isWaitedFor(*message)) return;
+  const std::lock_guard lock(keptMutex_);
+  if (isChatLine(message->getMsgId())) {
+    const auto isChat = [](const engine::Ptr<CCSvrMsg>& kept) { return isChatLine(kept->getMsgId()); };
+    if (std::ranges::count_if(kept_, isChat) >= static_cast<ptrdiff_t>(kKeptChatLines)) {
+      kept_.erase(std::ranges::find_if(kept_, isChat));
+    }
+  }
+  kept_.push_back(std::move(message));
+}
+
+bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
+  if (!filter_.contains(message.getMsgId())) return false;
+  if (!isMovement(message.getMsgId())) return true;
+  // A covered scene asks for the players anew when it comes back, but nobody tells it then who has left.
+  const engine::Node* mainScene = QNGlobal::model()->getMainScene();
+  return (mainScene && mainScene->isOnStage()) || keepDepartures(message);
+}
+
+void QNPbController::clearGlobalRecvList() {
+  const std::lock_guard lock(keptMutex_);
+  kept_.clear();
+}
+
+void Quen::sendMsg(CltMsg& message, int msgId, uint32_t uin) {
+  CltMsgHead& head = *message.mutable_msghead();
+  head.set_uin(uin);
+  head.set_msgid(msgId);
+  head.set_msgact(msgId);
+  if (message.IsInitialized()) QNGlobal::model()->pbController->send(message);
+}
+
+void Quen::sendMsg(CltMsg& message, int msgId) { sendMsg(message, msgId, QNGlobal::model()->getPlayerId()); }
+
+void Quen::JustSendTheMsg(int msgId) {
+  CltMsg message;
+  sendMsg(message, msgId);
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <mutex>
+#include <span>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/base/Ref.h"
+#include "module/model/CCSvrMsg.h"
+
+// Sends requests and hands out what the server sent. Nothing is pushed: once a frame the running screen and the open
+// panels name the message ids they want and get those messages in the order they came. Each call takes everything
+// that has come; what the caller didn't name is kept for those who wait for it (`receivedIds`), or dropped when
+// nobody does.
+class QNPbController : public engine::Ref {
+ public:
+  using Messages = std::vector<engine::Ptr<CCSvrMsg>>;
+
+  QNPbController();
+
+  // False when it could not be sent; "QNMSG_ERROR" is posted then while there is a main scene.
+  bool send(Quen::Msg::CltMsg& message);
+  bool isConnecting() const { return connectedAtSend_; }  // as the last `send` found it
+
+  // The named messages that have come just now. The first caller also gets the common server message, whose error
+  // is shown here. Empty while not connected.
+  Messages recevieList(std::initializer_list<int> ids) { return recevieList(std::span(ids.begin(), ids.size())); }
+  Messages recevieList(std::span<const int> ids);
+  // The named messages that were kept.
+  Messages globalRecevieList(std::initializer_list<int> ids) {
+    return globalRecevieList(std::span(ids.begin(), ids.size()));
+  }
+  Messages globalRecevieList(std::span<const int> ids);
+  // What the main scene handles itself: kept messages first, then what has come just now.
+  Messages mainSceneRecevieList();
+
+  void addGlobalRecvMsgFilter(int id);                         // messages of this id are kept from now on
+  void addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message);  // keeps it when somebody waits for it
+  void clearGlobalRecvList();  // the role or the connection they were for is gone; any thread
+
+  static constexpr size_t kKeptChatLines = 101;  // as many as the chat's history holds
+
+ private:
+  bool isWaitedFor(CCSvrMsg& message) const;
+  void announce(const CCSvrMsg& message) const;
+
+  std::unordered_set<int> filter_;
+  std::mutex keptMutex_;  // the role's managers may be freed on the worker thread
+  Messages kept_;
+  bool connectedAtSend_ = false;
+};
+
+// The ways to send a request. They fill the head; a request that lacks a required field is dropped without a word.
+namespace Quen {
+
+void sendMsg(Msg::CltMsg& message, int msgId);                // from the player who is logged in
+void sendMsg(Msg::CltMsg& message, int msgId, uint32_t uin);  // from another; 0 while nobody is known
+void JustSendTheMsg(int msgId);                               // without a body
+
+}  // namespace Quen

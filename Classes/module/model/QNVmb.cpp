@@ -1,0 +1,231 @@
+#include "module/model/QNVmb.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+#include <queue>
+#include <utility>
+
+#include "QNModel.h"
+#include "engine/services/Files.h"
+
+using engine::Rect;
+using engine::Vec2;
+
+namespace {
+
+constexpr size_t kHeaderBytes = 12;
+constexpr size_t kMostBytes = 10000;  // of bits
+
+// Far outside every map, and still safe to count with.
+int toCell(float value) { return static_cast<int>(std::clamp(value, -1e6f, 1e6f)); }
+
+}  // namespace
+
+engine::Ptr<QNVmb> QNVmb::create(const std::string& path) {
+  auto ground = engine::Ptr<QNVmb>::adopt(new QNVmb);
+  return ground->initWithFile(path) ? ground : nullptr;
+}
+
+bool QNVmb::initWithFile(const std::string& path) {
+  QNModel::writeToLogFile("QNVmb file:%s", path.c_str());
+  const auto fail = [](const char* text) {
+    QNModel::writeToLogFile("%s", text);
+    return false;
+  };
+  if (!engine::files::exists(path)) return fail("QNVmb::initWithFile No Data File!!!!!!!!!!");
+  const std::string bytes = engine::files::read(path).value_or("");
+  if (bytes.size() < kHeaderBytes) return fail("QNVmb :load error 1");
+  if (!bytes.starts_with("VMB")) return fail("QNVmb :load error 2");
+
+  const auto number = [&bytes](size_t at) {
+    return static_cast<uint8_t>(bytes[at]) | static_cast<uint8_t>(bytes[at + 1]) << 8;
+  };
+  const int width = number(4), height = number(6), cellWidth = number(8), cellHeight = number(10);
+  if (cellWidth == 0 || cellHeight == 0) return fail("QNVmb :load error 4");
+  columns_ = (width + cellWidth - 1) / cellWidth;
+  rows_ = (height + cellHeight - 1) / cellHeight;
+  cellWidth_ = static_cast<float>(cellWidth);
+  cellHeight_ = static_cast<float>(cellHeight);
+
+  const size_t count = static_cast<size_t>(columns_) * static_cast<size_t>(rows_) / 8 + 1;
+  if (count > kMostBytes) return fail("QNVmb :load error 5");
+  if (bytes.size() < kHeaderBytes + count) return fail("QNVmb :load error 1");
+  bits_.assign(bytes.begin() + kHeaderBytes, bytes.begin() + static_cast<std::ptrdiff_t>(kHeaderBytes + count));
+  return true;
+}
+
+// --- cells
+
+void QNVmb::getCellRowColumn(Vec2 point, int& column, int& row) const {
+  column = toCell(point.x / cellWidth_);
+  row = toCell(static_cast<float>(rows_) - point.y / cellHeight_);
+}
+
+QNVmb::Cell QNVmb::cellAt(Vec2 point) const {
+  Cell cell;
+  getCellRowColumn(point, cell.column, cell.row);
+  return cell;
+}
+
+Vec2 QNVmb::getPosByCoulonRow(int column, int row) const {
+  return {cellWidth_ * 0.5f + cellWidth_ * static_cast<float>(column),
+          cellHeight_ * 0.5f + cellHeight_ * static_cast<float>(rows_ - row - 1)};
+}
+
+Rect QNVmb::getRectByCoulonRow(int column, int row) const {
+  return {cellWidth_ * static_cast<float>(column), cellHeight_ * static_cast<float>(rows_ - row - 1), cellWidth_,
+          cellHeight_};
+}
+
+bool QNVmb::isInside(Cell cell) const {
+  return cell.column >= 0 && cell.column < columns_ && cell.row >= 0 && cell.row < rows_;
+}
+
+bool QNVmb::isBlockedByRowColumn(int column, int row) const {
+  if (!isInside({column, row})) return true;
+  const auto index = static_cast<size_t>(column + row * columns_);
+  return bits_[index / 8] >> (index % 8) & 1;
+}
+
+bool QNVmb::isBlocked(Vec2 point) const {
+  const Cell cell = cellAt(point);
+  return isBlockedByRowColumn(cell.column, cell.row);
+}
+
+// --- the way. It is searched from the end, so that the cells come out in the order in which they are walked.
+
+std::vector<Vec2> QNVmb::getPathPoints(Vec2 start, Vec2 end) const {
+  const Cell from = cellAt(start);
+  const Cell to = cellAt(end);
+  if (from == to) return {end};
+  bool found = false;
+  const std::vector<Cell> cells = findCells(from, to, found);
+  if (!found) return {};
+  return removeCellWhenMoveDirectly(start, end, cells);
+}
+
+// Diagonal steps never cut the corner of a blocked cell.
+bool QNVmb::isMoveableDirectly(Cell from, Cell to) const {
+  if (from.column == to.column || from.row == to.row) return true;
+  return !isBlockedByRowColumn(from.column, to.row) && !isBlockedByRowColumn(to.column, from.row);
+}
+
+// The cells between the start's and the end's, both left out. Each cell keeps the first way that reached it, and of
+// equally promising ones the first found goes on: players on the same ground take the same way.
+std::vector<QNVmb::Cell> QNVmb::findCells(Cell start, Cell end, bool& found) const {
+  struct Step {
+    Cell cell;
+    float walked;
+    int parent;
+  };
+  using Promise = std::pair<float, int>;  // cost of the whole way through a step, and its index
+  static constexpr std::array<Cell, 8> around = {
+      {{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}}};
+
+  std::vector<Step> steps = {{end, 0, -1}};
+  std::vector<bool> seen(static_cast<size_t>(columns_) * static_cast<size_t>(rows_));
+  const auto indexOf = [this](Cell cell) { return static_cast<size_t>(cell.column + cell.row * columns_); };
+  if (isInside(end)) seen[indexOf(end)] = true;
+  std::priority_queue<Promise, std::vector<Promise>, std::greater<>> open;
+  open.emplace(0.0f, 0);
+
+  while (!open.empty()) {
+    const int current = open.top().second;
+    open.pop();
+    const Step step = steps[static_cast<size_t>(current)];
+    const auto neighbour = [&step](Cell offset) {
+      return Cell{step.cell.column + offset.column, step.cell.row + offset.row};
+    };
+
+    for (const Cell offset : around) {
+      if (neighbour(offset) != start || !isMoveableDirectly(step.cell, start)) continue;
+      found = true;
+      std::vector<Cell> cells;
+      for (int i = current; i > 0; i = steps[static_cast<size_t>(i)].parent)
+        cells.push_back(steps[static_cast<size_t>(i)].cell);
+      return cells;
+    }
+
+    for (const Cell offset : around) {
+      const Cell next = neighbour(offset);
+      if (!isInside(next) || seen[indexOf(next)] || isBlockedByRowColumn(next.column, next.row)) continue;
+      if (!isMoveableDirectly(step.cell, next)) continue;
+      seen[indexOf(next)] = true;
+      const bool straight = offset.column == 0 || offset.row == 0;
+      const auto walked = static_cast<float>(static_cast<double>(step.walked) + (straight ? 1 : 1.414));
+      const double dx = next.column - start.column;
+      const double dy = next.row - start.row;
+      const auto ahead = static_cast<float>(std::sqrt(dx * dx + dy * dy));
+      open.emplace(walked + ahead, static_cast<int>(steps.size()));
+      steps.push_back({next, walked, current});
+    }
+  }
+  return {};
+}
+
+// Leaves only the cells where the way must turn.
+std::vector<Vec2> QNVmb::removeCellWhenMoveDirectly(Vec2 start, Vec2 end, const std::vector<Cell>& cells) const {
+  const auto middleOf = [this, &cells](size_t i) { return getPosByCoulonRow(cells[i].column, cells[i].row); };
+  std::vector<Vec2> turns;  // the last one first
+  Vec2 from = start;
+  for (size_t next = cells.size(); next-- > 1;) {
+    if (!isBlockedInLine(from, middleOf(next - 1))) continue;
+    from = middleOf(next);
+    turns.push_back(from);
+  }
+  std::ranges::reverse(turns);
+  turns.push_back(end);
+  QNModel::writeToLogFile("PlayerMove Dst x=%f,y=%f", static_cast<double>(end.x), static_cast<double>(end.y));
+  return turns;
+}
+
+// Any blocked cell that the line meets, but for those at its ends. In each column only the rows near the line are
+// looked at; the exact test decides.
+bool QNVmb::isBlockedInLine(Vec2 from, Vec2 to) const {
+  const Cell a = cellAt(from);
+  const Cell b = cellAt(to);
+  const auto [firstColumn, lastColumn] = std::minmax(a.column, b.column);
+  const auto [firstRow, lastRow] = std::minmax(a.row, b.row);
+  const double slope = from.x == to.x ? 0 : (static_cast<double>(to.y) - from.y) / (static_cast<double>(to.x) - from.x);
+  const auto rowAt = [&](int column) {
+    const double y = from.y + (column * static_cast<double>(cellWidth_) - from.x) * slope;
+    return static_cast<int>(std::clamp(rows_ - y / cellHeight_, firstRow - 2.0, lastRow + 2.0));
+  };
+
+  for (int column = firstColumn; column <= lastColumn; ++column) {
+    int top = firstRow;
+    int bottom = lastRow;
+    if (firstColumn != lastColumn) {
+      const auto [near, far] = std::minmax({rowAt(column), rowAt(column + 1)});
+      top = std::max(top, near - 2);
+      bottom = std::min(bottom, far + 2);
+    }
+    for (int row = top; row <= bottom; ++row) {
+      const Cell cell{column, row};
+      if (cell == a || cell == b || !isBlockedByRowColumn(column, row)) continue;
+      if (RSIntersection(getRectByCoulonRow(column, row), from, to)) return true;
+    }
+  }
+  return false;
+}
+
+// Whether a line meets a rectangle, its edges included.
+bool QNVmb::RSIntersection(const Rect& rect, Vec2 from, Vec2 to) {
+  const auto overlapsWidth = [&rect](double a, double b) {
+    return std::min(a, b) <= static_cast<double>(rect.maxX()) && std::max(a, b) >= static_cast<double>(rect.minX());
+  };
+  if (from.y == to.y) return rect.minY() <= from.y && from.y <= rect.maxY() && overlapsWidth(from.x, to.x);
+
+  if (from.y > to.y) std::swap(from, to);
+  const float slope = (to.x - from.x) / (to.y - from.y);
+  // Where the line enters and leaves the rectangle's height.
+  const auto xAt = [&](float y) { return static_cast<double>(from.x) + static_cast<double>(slope) * (y - from.y); };
+  const bool fromBelow = from.y < rect.minY();
+  const bool toAbove = to.y > rect.maxY();
+  const float lowY = fromBelow ? rect.minY() : from.y;
+  const float highY = toAbove ? rect.maxY() : to.y;
+  if (highY < lowY) return false;
+  return overlapsWidth(fromBelow ? xAt(lowY) : from.x, toAbove ? xAt(highY) : to.x);
+}

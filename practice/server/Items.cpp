@@ -1,0 +1,136 @@
+#include "practice/server/Items.h"
+
+#include <algorithm>
+
+using namespace Quen::Msg;
+
+namespace practice {
+
+namespace {
+
+constexpr uint32_t largestStack = 99;
+
+void empty(PackageCell& cell) {
+  cell.set_itemnum(0);
+  cell.clear_item();
+}
+
+bool holds(const PackageCell& cell, uint32_t propsCfgId) {
+  return cell.itemnum() > 0 && cell.item().itemtype() == ITEM_TYPE_PROPS && cell.item().props().confid() == propsCfgId;
+}
+
+}  // namespace
+
+uint32_t priceOf(EItemType type, uint32_t cfgId) {
+  static constexpr uint32_t ofTier[] = {0, 200, 1000, 1800};
+  static constexpr uint32_t ofProps[][2] = {{2001, 200}, {2002, 800}, {2101, 20}, {2102, 50}};
+  if (type == ITEM_TYPE_EQUIP) return ofTier[std::min(cfgId / 10000, 3u)];
+  for (const auto& [props, price] : ofProps) {
+    if (props == cfgId) return price;
+  }
+  return cfgId / 100 == 31 ? 500 * (cfgId % 10) : 80;  // gems; everything else
+}
+
+int slotOf(uint32_t equipCfgId) { return static_cast<int>(equipCfgId / 10 % 10); }
+uint32_t jobOf(uint32_t equipCfgId) { return equipCfgId / 100 % 100; }
+uint32_t levelOf(uint32_t equipCfgId) { return std::max(equipCfgId / 10000 * 10 - 10, 1u); }
+
+PackageCell* Packages::find(Package& package, uint32_t cell) {
+  return cell < package.size() && package[cell].itemnum() > 0 ? &package[cell] : nullptr;
+}
+
+uint32_t Packages::findFree(const Package& package) const {
+  const auto free = std::ranges::find(package, 0u, &PackageCell::itemnum);
+  return free == package.end() ? anyCell : static_cast<uint32_t>(free - package.begin());
+}
+
+bool Packages::add(EItemType type, uint32_t cfgId, uint32_t count) {
+  Package bag = things_.bag;
+  std::set<uint32_t> changed;
+  for (PackageCell& cell : bag) {
+    if (type != ITEM_TYPE_PROPS || !holds(cell, cfgId)) continue;
+    const uint32_t more = std::min(count, largestStack - std::min(cell.itemnum(), largestStack));
+    if (more == 0) continue;
+    cell.set_itemnum(cell.itemnum() + more);
+    changed.insert(cell.cellindex());
+    count -= more;
+  }
+  while (count > 0) {
+    const uint32_t free = findFree(bag);
+    if (free == anyCell) return false;
+    PackageCell& cell = bag[free];
+    ItemOverview& item = *cell.mutable_item();
+    item.set_itemtype(type);
+    if (type == ITEM_TYPE_EQUIP) {
+      cell.set_itemnum(1);
+      item.mutable_equip()->set_confid(cfgId);
+      item.mutable_equip()->set_instid(things_.nextId++);
+      item.mutable_equip()->set_improvelevel(0);
+      item.mutable_equip()->set_compoundpoint(0);
+    } else {
+      cell.set_itemnum(std::min(count, largestStack));
+      item.mutable_props()->set_confid(cfgId);
+      item.mutable_props()->set_instid(things_.nextId++);
+    }
+    changed.insert(free);
+    count -= cell.itemnum();
+  }
+  things_.bag = std::move(bag);
+  bag_.merge(changed);
+  return true;
+}
+
+bool Packages::add(const EquipDetail& equip, uint32_t cell) {
+  const bool isFree = cell < things_.bag.size() && things_.bag[cell].itemnum() == 0;
+  const uint32_t place = isFree ? cell : findFree(things_.bag);
+  if (place == anyCell) return false;
+  things_.bag[place].set_itemnum(1);
+  things_.bag[place].mutable_item()->set_itemtype(ITEM_TYPE_EQUIP);
+  *things_.bag[place].mutable_item()->mutable_equip() = equip;
+  bag_.insert(place);
+  return true;
+}
+
+bool Packages::take(Package& package, uint32_t cell, uint32_t count) {
+  PackageCell* found = find(package, cell);
+  if (!found || found->itemnum() < count) return false;
+  found->set_itemnum(found->itemnum() - count);
+  if (found->itemnum() == 0) empty(*found);
+  markChanged(package, cell);
+  return true;
+}
+
+bool Packages::take(uint32_t propsCfgId, uint32_t count) {
+  uint64_t there = 0;
+  for (const PackageCell& cell : things_.bag) there += holds(cell, propsCfgId) ? cell.itemnum() : 0;
+  if (there < count) return false;
+  for (const PackageCell& cell : things_.bag) {
+    if (count == 0) break;
+    if (!holds(cell, propsCfgId)) continue;
+    const uint32_t some = std::min(count, cell.itemnum());
+    count -= some;
+    take(things_.bag, cell.cellindex(), some);
+  }
+  return true;
+}
+
+void Packages::swap(Package& from, uint32_t cell, Package& to, uint32_t other) {
+  std::swap(from[cell], to[other]);
+  from[cell].set_cellindex(cell);
+  to[other].set_cellindex(other);
+  markChanged(from, cell);
+  markChanged(to, other);
+}
+
+void Packages::tell() {
+  if (bag_.empty() && depot_.empty()) return;
+  CellsUpdateNotify& news = *reply_.add(CS_MSG_CELLS_UPDATE).mutable_cellsupdate();
+  news.set_roleid(world_.roles.playing);
+  news.set_putitemtopackagetype(PUT_TO_PACKAGE_TYPE_2);
+  for (const uint32_t cell : bag_) *news.add_updatedbagcell() = things_.bag[cell];
+  for (const uint32_t cell : depot_) *news.add_updateddepotcell() = things_.depot[cell];
+  bag_.clear();
+  depot_.clear();
+}
+
+}  // namespace practice

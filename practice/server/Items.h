@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+
+#include "practice/server/Server.h"
+
+// The things of the role that plays. Handlers change them through here, so that the game hears of it.
+namespace practice {
+
+constexpr uint32_t anyCell = UINT32_MAX;
+
+using Package = std::vector<Quen::Msg::PackageCell>;
+
+// Items of the practice tables, by how they are numbered.
+uint32_t priceOf(Quen::Msg::EItemType type, uint32_t cfgId);  // in copper; a shop gives a quarter of it
+int slotOf(uint32_t equipCfgId);                              // 1 to 6
+uint32_t jobOf(uint32_t equipCfgId);
+uint32_t levelOf(uint32_t equipCfgId);
+
+// Changes to bag and depot. What has changed goes to the game in one message with `tell`.
+class Packages {
+ public:
+  Packages(World& world, Reply& reply) : world_(world), reply_(reply), things_(world.things()) {}
+
+  Quen::Msg::PackageCell* find(Package& package, uint32_t cell);  // null when it is closed or empty
+  // Into stacks that are there, then into empty cells. False, and nothing happens, when there is no room.
+  bool add(Quen::Msg::EItemType type, uint32_t cfgId, uint32_t count);
+  bool add(const Quen::Msg::EquipDetail& equip, uint32_t cell = anyCell);
+  bool take(Package& package, uint32_t cell, uint32_t count);
+  bool take(uint32_t propsCfgId, uint32_t count);  // from anywhere in the bag
+  void swap(Package& from, uint32_t cell, Package& to, uint32_t other);
+  void tell();
+
+ private:
+  uint32_t findFree(const Package& package) const;
+  void markChanged(const Package& package, uint32_t cell) { (&package == &things_.bag ? bag_ : depot_).insert(cell); }
+
+  World& world_;
+  Reply& reply_;
+  Things& things_;
+  std::set<uint32_t> bag_, depot_;  // changed cells
+};
+
+}  // namespace practice

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <list>
+#include <map>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "pb/msg.pb.h"
+#include "practice/server/World.h"
+
+namespace practice {
+
+class Server;
+
+// Bytes as they travel: the length, 16 bits, low byte first; then the message.
+std::string frame(const std::string& message);
+
+// What a handler answers. Each `add` gives the empty body of one more message; they leave in that order when the
+// handler returns.
+class Reply {
+ public:
+  Reply(Server& server, uint64_t client, int requestId) : server_(server), client_(client), requestId_(requestId) {}
+  ~Reply();
+  Reply(const Reply&) = delete;
+  Reply& operator=(const Reply&) = delete;
+
+  Quen::Msg::SvrMsgBody& add() { return add(requestId_); }  // under the request's own id
+  Quen::Msg::SvrMsgBody& add(int msgId);
+  void refuse(int errorCode);  // the common server message; the game shows its text
+  void hangUp();
+  // More for the same client later on, unless it has gone.
+  void after(int milliseconds, std::function<void(World&, Reply&)> answer);
+
+ private:
+  Server& server_;
+  uint64_t client_;
+  int requestId_;
+  std::deque<Quen::Msg::SvrMsg> messages_;
+};
+
+using Handler = std::function<void(const Quen::Msg::CltMsg& request, World& world, Reply& reply)>;
+using Handlers = std::unordered_map<int, Handler>;  // by the request's MsgId
+
+// Speaks the game's protocol on ports of this machine, for any number of clients, in one thread: whoever calls `run`.
+// The rest belongs to that thread too, but for `post` and `stop`, or is called before it runs.
+class Server {
+ public:
+  explicit Server(World& world);
+  ~Server();
+  Server(const Server&) = delete;
+  Server& operator=(const Server&) = delete;
+
+  // Listens on a port, any free one for 0; answers the port, or 0 when it is taken.
+  uint16_t listen(const Handlers& handlers, uint16_t port = 0);
+  void run();
+  void stop();                            // any thread
+  void post(std::function<void()> call);  // any thread: runs it between two requests
+
+  // Hears every request first; true when it has dealt with it.
+  std::function<bool(const Quen::Msg::CltMsg& request, Reply& reply)> listener;
+
+  void send(uint64_t client, const Quen::Msg::SvrMsg& message);
+  void sendBytes(uint64_t client, std::string_view bytes);  // as they are, framed or not
+  void hangUp(uint64_t client);                             // once everything is sent
+  void after(int milliseconds, std::function<void()> call);
+  bool isConnected(uint64_t client) const { return find(client) != nullptr; }
+  uint64_t getNewestClient() const { return clients_.empty() ? 0 : clients_.back().id; }
+  World& getWorld() { return world_; }
+  void setStalled(bool stalled) { stalled_ = stalled; }  // neither reads nor writes meanwhile
+
+ private:
+  using Clock = std::chrono::steady_clock;
+  struct Door {
+    int socket;
+    const Handlers* handlers;
+  };
+  struct Client {
+    uint64_t id;
+    int socket;
+    const Handlers* handlers;
+    std::string in;
+    std::string out;
+    bool leaving = false;
+  };
+
+  const Client* find(uint64_t id) const;
+  Client* find(uint64_t id) { return const_cast<Client*>(std::as_const(*this).find(id)); }
+  void runPosted();
+  int runTimers();  // milliseconds until the next one, -1 for none
+  void accept(const Door& door);
+  bool read(Client& client);  // false when the client has gone
+  bool write(Client& client);
+  void handle(Client& client, const Quen::Msg::CltMsg& request);
+
+  World& world_;
+  std::vector<Door> doors_;
+  std::list<Client> clients_;
+  std::multimap<Clock::time_point, std::function<void()>> timers_;
+  uint64_t lastClient_ = 0;
+  bool stalled_ = false;
+  bool stopped_ = false;
+
+  int wake_;  // readable when something was posted
+  std::mutex postedMutex_;
+  std::vector<std::function<void()>> posted_;
+};
+
+}  // namespace practice

@@ -1,0 +1,123 @@
+#include <algorithm>
+
+#include "practice/server/Player.h"
+#include "practice/server/handlers/Handlers.h"
+
+using namespace Quen::Msg;
+
+namespace practice::handlers {
+
+namespace {
+
+constexpr uint32_t fullTili = 200;
+constexpr int kNoSuchRole = 0x1004;
+
+void allRoles(const CltMsg&, World& world, Reply& reply) {
+  auto& list = *reply.add().mutable_roleallinforsp()->mutable_roleallinfolist();
+  if (const RoleQryRsp* role = world.roles.find(world.roles.playing)) *list.Add() = *role;
+  for (const Pet& pet : world.things().pets) *list.Add() = pet.unit;
+}
+
+// Each job begins with its usual attack.
+void skills(const CltMsg&, World& world, Reply& reply) {
+  AllSkillListNotify& all = *reply.add().mutable_allskilllistnotify();
+  const auto add = [&all](const RoleQryRsp& unit) {
+    SkillListInfo& list = *all.add_skilllistinfo();
+    list.set_roleid(unit.roleid());
+    list.add_askillid(unit.job() * 10000 + 1001);
+  };
+  if (const RoleQryRsp* role = world.roles.find(world.roles.playing)) add(*role);
+  for (const Pet& pet : world.things().pets) add(pet.unit);
+}
+
+// --- stamina
+
+void recover(const CltMsg&, World& world, Reply& reply) {
+  const RoleQryRsp* role = world.roles.find(world.roles.playing);
+  if (role && role->tili() < fullTili) gain(world, reply, ROLE_ATTR_TILI, 1);
+}
+
+void dailyTili(const CltMsg&, World& world, Reply& reply) {
+  gain(world, reply, ROLE_ATTR_TILI, 50);
+  world.today().tiliTaken = true;
+  reply.add();
+}
+
+void buyTili(const CltMsg&, World& world, Reply& reply) {
+  RoleUseCountInfoRsp& used = world.today().used;
+  const auto price = static_cast<uint32_t>(5 * (used.tilicount() + 1));
+  if (!pay(world, reply, ROLE_ATTR_GOLD, price)) return;
+  gain(world, reply, ROLE_ATTR_TILI, 50);
+  used.set_tilicount(used.tilicount() + 1);
+  reply.add();
+}
+
+void tiliTimer(const CltMsg&, World& world, Reply& reply) {
+  reply.add().mutable_tilitimer()->set_info(world.today().tiliTaken ? 0 : 1);
+}
+
+// --- training: each roll says what the attributes would be
+
+void roll(const CltMsg& request, World& world, Reply& reply) {
+  const uint64_t role = request.msgbody().train().roleid();
+  world.training.rolled[role] = world.training.kept[role];
+  TrainRsp& answer = *reply.add().mutable_train();
+  for (const uint32_t type : {ROLE_ATTR_STR, ROLE_ATTR_STA, ROLE_ATTR_SPI}) {
+    OneAttr& one = *answer.add_attrs();
+    one.set_attrtype(type);
+    one.set_attrvalue(world.training.rolled[role][type] += static_cast<int32_t>(type));
+  }
+}
+
+void keepRoll(const CltMsg& request, World& world, Reply& reply) {
+  const uint64_t role = request.msgbody().savetrain().roleid();
+  if (const auto rolled = world.training.rolled.extract(role)) world.training.kept[role] = rolled.mapped();
+  reply.add();
+}
+
+void forgetRoll(const CltMsg&, World& world, Reply& reply) {
+  world.training.rolled.clear();
+  reply.add();
+}
+
+void trained(const CltMsg& request, World& world, Reply& reply) {
+  TrainRsp& answer = *reply.add().mutable_train();
+  for (const auto& [type, value] : world.training.kept[request.msgbody().qrytrain().roleid()]) {
+    OneAttr& one = *answer.add_attrs();
+    one.set_attrtype(type);
+    one.set_attrvalue(value);
+  }
+}
+
+// --- looking at others
+
+void lookAtPlayer(const CltMsg& request, World& world, Reply& reply) {
+  const std::string& name = request.msgbody().othplyequipsqryrqst().rolename();
+  for (const auto* list : {&world.roles.all, &world.roles.others}) {
+    const auto role = std::ranges::find(*list, name, &RoleQryRsp::rolename);
+    if (role == list->end()) continue;
+    OthPlyEquipsQryRsp& answer = *reply.add().mutable_othplyequipsqryrsp();
+    *answer.mutable_roleinfo() = *role;
+    answer.add_skillidlist(role->job() * 10000 + 1001);
+    return;
+  }
+  reply.refuse(kNoSuchRole);
+}
+
+}  // namespace
+
+const Handlers attributes = {
+    {CS_MSG_ROLE_ALL_INFO, allRoles},
+    {CS_MSG_SKILL_LIST, skills},
+    {CS_MSG_SYNC_TILI, recover},
+    {CS_MSG_DAILY_TILI, dailyTili},
+    {CS_MSG_BUY_TILI, buyTili},
+    {CS_MSG_TILI_TIMER, tiliTimer},
+    {CS_MSG_TRAIN, roll},
+    {CS_MSG_SAVE_TRAIN, keepRoll},
+    {CS_MSG_CANCEL_TRAIN, forgetRoll},
+    {CS_MSG_QRY_TRAIN, trained},
+    {CS_MSG_OTH_PLY_EQUIPS_QRY, lookAtPlayer},
+};
+
+}  // namespace practice::handlers

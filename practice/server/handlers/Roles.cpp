@@ -1,0 +1,95 @@
+#include <algorithm>
+#include <array>
+#include <ctime>
+
+#include "practice/server/handlers/Handlers.h"
+
+using namespace Quen::Msg;
+
+namespace practice::handlers {
+
+namespace {
+
+constexpr int kNoSuchRole = 2;
+
+RoleQryRsp newRole(uint64_t id, const RoleCreateRqst& wish) {
+  RoleQryRsp role;
+  role.set_roleid(id);
+  role.set_rolename(wish.rolename());
+  role.set_sex(wish.sex());
+  role.set_job(wish.job());
+  role.set_avatarid(0);
+  role.set_hp(500);
+  role.set_hpmax(500);
+  role.set_exp(0);
+  role.set_level(1);
+  role.set_createtime(static_cast<uint32_t>(std::time(nullptr)));
+  role.set_str(20);
+  role.set_sta(20);
+  role.set_spi(20);
+  role.set_dex(20);
+  role.set_patk(60);
+  role.set_pdef(40);
+  role.set_matk(60);
+  role.set_mdef(40);
+  role.set_hit(95);
+  role.set_dod(5);
+  role.set_cri(5);
+  role.set_tou(5);
+  role.set_blk(5);
+  role.set_pnt(5);
+  role.set_dsr(0);
+  role.set_mdsr(0);
+  role.set_crg(0);
+  role.set_gold(100);
+  role.set_copper(10000);
+  role.set_tili(200);
+  role.set_yueli(0);
+  role.set_power(320);
+  role.set_wash(0);
+  return role;
+}
+
+void query(const CltMsg& request, World& world, Reply& reply) {
+  const RoleQryRsp* role = world.findUnit(request.msgbody().roleqry().roleid());
+  if (!role) return reply.refuse(kNoSuchRole);
+  *reply.add().mutable_roleqry() = *role;
+}
+
+void randomName(const CltMsg& request, World&, Reply& reply) {
+  static constexpr std::array men = {"萧行云", "陆惊鸿", "沈孤舟", "顾长风", "叶知秋"};
+  static constexpr std::array women = {"苏晚晴", "林素衣", "柳如眉", "白芷若", "江疏影"};
+  static size_t next = 0;
+  const auto& names = request.msgbody().rolenamegenerate().sex() == 2 ? women : men;
+  reply.add().mutable_rolenamegenerate()->set_name(names[next++ % names.size()]);
+}
+
+void create(const CltMsg& request, World& world, Reply& reply) {
+  world.roles.all.push_back(newRole(world.roles.nextId++, request.msgbody().rolecreate()));
+  reply.add().mutable_rolecreate()->set_roleid(world.roles.all.back().roleid());
+}
+
+void remove(const CltMsg& request, World& world, Reply& reply) {
+  const uint64_t id = request.msgbody().roleremove().roleid();
+  std::erase_if(world.roles.all, [id](const RoleQryRsp& role) { return role.roleid() == id; });
+  reply.add().mutable_roleremove()->set_roleid(id);
+}
+
+void enterGame(const CltMsg& request, World& world, Reply& reply) {
+  const uint64_t id = request.msgbody().rolelogin().roleid();
+  if (!world.roles.find(id)) return reply.refuse(kNoSuchRole);
+  world.roles.playing = id;
+  RoleLoginRsp& answer = *reply.add().mutable_rolelogin();
+  answer.set_reason(0);
+  *answer.mutable_position() = world.roles.start;
+  goOnWithTasks(world, reply);
+}
+
+}  // namespace
+
+const Handlers roles = {
+    {CS_MSG_QRY_ROLE, query},     {CS_MSG_ROLE_NAME_GENERATE, randomName}, {CS_MSG_ROLE_CREATE, create},
+    {CS_MSG_ROLE_REMOVE, remove}, {CS_MSG_ROLE_LOGIN, enterGame},
+};
+
+}  // namespace practice::handlers

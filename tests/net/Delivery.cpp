@@ -1,0 +1,213 @@
+#include <algorithm>
+
+#include "NetTest.h"
+#include "engine/base/Notifications.h"
+#include "engine/scene/Scene.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+// Messages on their way from the socket to screens, panels and managers.
+class Delivery : public NetTest {
+ protected:
+  Delivery() { EXPECT_TRUE(model->socketController->connect(true)); }
+
+  // A panel asks for something of its own after these have come: they find their place without being named.
+  void comeWhileAPanelAsks(std::initializer_list<int> ids) {
+    for (const int id : ids) server.push(id);
+    panelAsks();
+  }
+  void panelAsks() {
+    server.push(CS_MSG_ROLE_NAME_GENERATE);
+    receive({CS_MSG_ROLE_NAME_GENERATE});
+  }
+
+  static std::vector<int> idsOf(const QNPbController::Messages& messages) {
+    std::vector<int> ids;
+    for (const auto& message : messages) ids.push_back(message->getMsgId());
+    return ids;
+  }
+
+  // How often a notification is posted from here on.
+  class Counter : public engine::Ref {
+   public:
+    explicit Counter(const std::string& name) { engine::notifications::observe(name, {this, &Counter::count}); }
+    void count(engine::Ref*) { ++times; }
+    int times = 0;
+  };
+
+  QNPbController& pb = *model->pbController;
+};
+
+TEST_F(Delivery, KeepsWhatSomebodyElseWaitsFor) {
+  comeWhileAPanelAsks({CS_MSG_MAIL_LIST_NOTIFY, CS_MSG_FRIEND_LIST, CS_MSG_NOTICE_GUILD_WIN, CS_MSG_MULTI_PAYMENT});
+  server.push(CS_MSG_SERVER_TIME);
+  server.push(CS_MSG_MAIL_LIST_QRY);
+  QNPbController::Messages scene;
+  waitUntil([&] {
+    std::ranges::move(pb.mainSceneRecevieList(), std::back_inserter(scene));
+    return scene.size() >= 5;
+  });
+  EXPECT_EQ(idsOf(scene), (std::vector<int>{CS_MSG_MAIL_LIST_NOTIFY, CS_MSG_NOTICE_GUILD_WIN, CS_MSG_MULTI_PAYMENT,
+                                            CS_MSG_SERVER_TIME, CS_MSG_MAIL_LIST_QRY}));
+  EXPECT_EQ(idsOf(pb.globalRecevieList({CS_MSG_FRIEND_LIST})), std::vector<int>{CS_MSG_FRIEND_LIST});
+  EXPECT_TRUE(pb.globalRecevieList({CS_MSG_FRIEND_LIST}).empty()) << "each message once";
+}
+
+TEST_F(Delivery, DropsWhatNobodyEverTakes) {
+  const std::initializer_list<int> ids = {9999, 1401, 1903, 1904, 2403, 3002, 3006, 3011, CS_MSG_BATTLE_ROUND};
+  comeWhileAPanelAsks(ids);
+  EXPECT_TRUE(pb.globalRecevieList(ids).empty());
+}
+
+TEST_F(Delivery, KeepsAsManyChatLinesAsTheHistoryHolds) {
+  for (int i = 0; i < 150; ++i) {
+    SvrMsg line;
+    line.mutable_msghead()->set_msgid(i % 2 ? CS_MSG_CHANNEL_CHAT_MSG : CS_MSG_PRIVATE_CHAT_MSG);
+    line.mutable_msghead()->set_msgact(i);
+    server.push(line);
+  }
+  server.push(CS_MSG_FRIEND_LIST);
+  panelAsks();
+  const auto lines = pb.globalRecevieList({CS_MSG_CHANNEL_CHAT_MSG, CS_MSG_PRIVATE_CHAT_MSG});
+  ASSERT_EQ(lines.size(), 101u);
+  EXPECT_EQ(lines.front()->message().msghead().msgact(), 49);
+  EXPECT_EQ(lines.back()->message().msghead().msgact(), 149);
+  EXPECT_EQ(pb.globalRecevieList({CS_MSG_FRIEND_LIST}).size(), 1u);
+}
+
+TEST_F(Delivery, TellsACoveredTownOnlyWhoLeft) {
+  const auto playersMove = [this] {
+    server.push(CS_MSG_MOVE_TO);
+    server.push(CS_MSG_SYNC_SCENE_UPDATE, [](SvrMsgBody& body) {
+      OnePlayerUpdate& walks = *body.mutable_sceneupdate()->add_updates();
+      walks.set_playerid(1);
+      walks.set_status(2);
+      OnePlayerUpdate& leaves = *body.mutable_sceneupdate()->add_updates();
+      leaves.set_playerid(2);
+      leaves.set_leave(1);
+    });
+    server.push(CS_MSG_SYNC_SCENE_STATUS);
+    panelAsks();
+  };
+  engine::Scene* town = runEmptyScene();
+  model->setMainScene(town);
+  playersMove();
+  EXPECT_EQ(idsOf(pb.mainSceneRecevieList()),
+            (std::vector<int>{CS_MSG_MOVE_TO, CS_MSG_SYNC_SCENE_UPDATE, CS_MSG_SYNC_SCENE_STATUS}));
+
+  engine::Director::get().pushScene(engine::Scene::create());  // a battle
+  step();
+  playersMove();
+  const auto kept = pb.mainSceneRecevieList();
+  ASSERT_EQ(idsOf(kept), std::vector<int>{CS_MSG_SYNC_SCENE_UPDATE});
+  ASSERT_EQ(kept[0]->getBody().sceneupdate().updates_size(), 1);
+  EXPECT_EQ(kept[0]->getBody().sceneupdate().updates(0).playerid(), 2u);
+}
+
+TEST_F(Delivery, ForgetsTheMessagesOfARoleThatLoggedOut) {
+  model->initSelectedRole();
+  comeWhileAPanelAsks({CS_MSG_FRIEND_LIST, CS_MSG_PLAYER_LOGOUT});
+  model->deInitSelectedRole();
+  EXPECT_TRUE(pb.globalRecevieList({CS_MSG_FRIEND_LIST, CS_MSG_PLAYER_LOGOUT}).empty());
+}
+
+TEST_F(Delivery, ShowsErrorsToWhoeverAsksFirst) {
+  const auto refused = [this](int result) {
+    server.push(CS_MSG_COMM_SVR_MSG, [result](SvrMsgBody& body) { body.mutable_commmsg()->set_result(result); });
+    return idsOf(receive({CS_MSG_SERVER_TIME}));
+  };
+  const engine::Ptr<Counter> lost = engine::Ptr<Counter>::adopt(new Counter("QNMSG_ERROR"));
+  EXPECT_EQ(refused(3), std::vector<int>{CS_MSG_COMM_SVR_MSG});
+  EXPECT_EQ(lost->times, 0) << "no screen to show it on";
+
+  engine::Scene* scene = runEmptyScene();
+  engine::Node* layer = engine::Node::create();
+  scene->addChild(layer);
+  refused(3);
+  EXPECT_EQ(lost->times, 1);
+  refused(0x100A);
+  EXPECT_EQ(lost->times, 1);
+  EXPECT_NE(layer->getChildByTag(QNModel::kTipBoxTag), nullptr);
+}
+
+TEST_F(Delivery, AnObserverMayAskForMore) {
+  struct Asker : engine::Ref {
+    void ask(engine::Ref*) { got = QNGlobal::model()->pbController->recevieList({CS_MSG_SERVER_TIME}); }
+    QNPbController::Messages got;
+  };
+  const auto asker = engine::Ptr<Asker>::adopt(new Asker);
+  engine::notifications::observe("QNMSG_MENUNOTIFY3503", {asker.get(), &Asker::ask});
+  server.push(CS_MSG_MRW_LOGIN_VERIFY);
+  EXPECT_EQ(receive({CS_MSG_MRW_LOGIN_VERIFY}).size(), 1u);
+  EXPECT_TRUE(asker->got.empty());
+}
+
+TEST_F(Delivery, SendsOnlyWholeRequestsAndReportsALostConnection) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_roleqry();  // without its role
+  Quen::sendMsg(request, CS_MSG_QRY_ROLE);
+  Quen::JustSendTheMsg(CS_MSG_SERVER_TIME);
+  EXPECT_TRUE(server.waitFor(CS_MSG_SERVER_TIME));
+  EXPECT_EQ(server.getRequests().size(), 1u);
+
+  model->socketController->disconnect();
+  const engine::Ptr<Counter> lost = engine::Ptr<Counter>::adopt(new Counter("QNMSG_ERROR"));
+  EXPECT_FALSE(pb.send(request));
+  EXPECT_EQ(lost->times, 0) << "the login screen has its own word for it";
+  model->setMainScene(runEmptyScene());
+  EXPECT_FALSE(pb.send(request));
+  EXPECT_EQ(lost->times, 1);
+}
+
+// --- the center server's answers
+
+class CenterServer : public Delivery {
+ protected:
+  static engine::Ptr<CCSvrMsg> listOf(std::initializer_list<std::pair<int, int>> idsAndTypes) {
+    auto message = engine::Ptr<CCSvrMsg>::adopt(new CCSvrMsg);
+    message->message().mutable_msghead()->set_msgid(CS_MSG_SVR_LIST_RQST);
+    SvrListRsp& list = *message->message().mutable_msgbody()->mutable_svrlistrsp();
+    for (const auto& [id, type] : idsAndTypes) {
+      list.add_svrs()->set_svrid(id);
+      list.mutable_svrs()->rbegin()->set_svrtype(static_cast<EServerType>(type));
+    }
+    return message;
+  }
+  static engine::Ptr<CCSvrMsg> pass(uint32_t id) {
+    auto message = engine::Ptr<CCSvrMsg>::adopt(new CCSvrMsg);
+    message->message().mutable_msghead()->set_msgid(CS_MSG_PASS_ID);
+    message->message().mutable_msgbody()->mutable_pass()->set_passid(id);
+    return message;
+  }
+  QNCenterSvrData& center = *model->getCenterSvrData();
+};
+
+TEST_F(CenterServer, RecommendsTheLastServerThenThePreferredThenTheFirst) {
+  EXPECT_EQ(center.getRcommendSevInfo(), nullptr);
+  engine::settings::setInt("server_id", 5);
+  const std::pair<engine::Ptr<CCSvrMsg>, uint32_t> cases[] = {
+      {listOf({{4, 3}, {5, 1}}), 5}, {listOf({{6, 1}, {7, 3}, {8, 3}}), 7}, {listOf({{9, 2}, {10, 1}}), 9}};
+  for (const auto& [list, expected] : cases) {
+    center.processRsp(list.get());
+    EXPECT_EQ(center.getRcommendSevInfo()->message().svrid(), expected);
+    EXPECT_EQ(center.getChosenId(), expected) << "and joins its queue";
+  }
+}
+
+TEST_F(CenterServer, APassForAServerThatIsGoneAsksForTheListAgain) {
+  center.processRsp(listOf({{1, 1}}).get());
+  center.reqEnterQueue(2);
+  center.processRsp(pass(77).get());
+  EXPECT_FALSE(center.isReady());
+  EXPECT_TRUE(center.getGameIp().empty());
+  EXPECT_TRUE(server.waitFor(CS_MSG_SVR_LIST_RQST));
+
+  center.reqEnterQueue(1);
+  center.processRsp(pass(78).get());
+  EXPECT_TRUE(center.isReady());
+  EXPECT_EQ(center.getPassId(), 78u);
+}
+
+}  // namespace
