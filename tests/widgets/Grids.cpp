@@ -1,0 +1,85 @@
+#include "WidgetsTest.h"
+#include "engine/draw/Label.h"
+#include "module/common/GridsContainer.h"
+
+using namespace engine;
+
+namespace {
+
+// Ten numbers in pages of 2 × 2, each 100 × 100.
+class Grids : public WidgetsTest, public ::testing::WithParamInterface<Size> {
+ protected:
+  Grids() : WidgetsTest(GetParam()) {}
+
+  template <class Container>
+  Container* show() {
+    std::vector<MenuItem*> items;
+    for (int i = 0; i < 10; ++i) {
+      Node* picture = ColorLayer::create({200, 100, 50, 255}, {100, 100});
+      picture->setTag(i);
+      items.push_back(Quen::GridLabel::create(picture, {heard.get(), &Heard::hear}));
+    }
+    Container* grids = Container::create(items);
+    grids->setContentSize({200, 200});
+    grids->setRowColumns(2, 2);
+    grids->setPosition(500, 300);
+    board->addChild(grids);
+    step();
+    return grids;
+  }
+  Vec2 at(const Node* grids, float x, float y) const { return grids->toWindow({x, y}); }
+
+  struct Heard : Node {
+    void hear(Node* item) { taps += std::to_string(dynamic_cast<Quen::GridLabel*>(item)->getLabel()->getTag()); }
+    std::string taps;
+  };
+  Ptr<Heard> heard = make<Heard>();
+};
+
+}  // namespace
+
+TEST_P(Grids, TapsActivateAndSwipesTurnPages) {
+  auto* grids = show<Quen::GridsContainer>();
+  tap(at(grids, 50, 150));
+  tap(at(grids, 150, 50));
+  tap(at(grids, 250, 150));  // the second page, which one doesn't see
+  EXPECT_EQ(heard->taps, "03");
+
+  drag(at(grids, 180, 100), at(grids, 60, 100));
+  run(0.3);
+  EXPECT_EQ(grids->getPage(), 1);
+  tap(at(grids, 50, 150));
+  EXPECT_EQ(heard->taps, "034");
+  for (int i = 0; i < 3; ++i) drag(at(grids, 180, 100), at(grids, 60, 100));
+  run(0.3);
+  EXPECT_EQ(grids->getPage(), 2);
+  tap(at(grids, 150, 150));
+  EXPECT_EQ(heard->taps, "0349");
+
+  grids->removeGrid(grids->getGridByTag(9));
+  grids->removeGrid(1, 1);  // now eight: two pages
+  run(0.3);
+  EXPECT_EQ(grids->getPage(), 1);
+  tap(at(grids, 50, 150));
+  EXPECT_EQ(heard->taps, "03495");
+  grids->removeAllGrids();
+  run(0.3);
+  tap(at(grids, 50, 150));
+  EXPECT_EQ(grids->getSectionCount(), -1);
+}
+
+TEST_P(Grids, RadioKeepsOneChosen) {
+  auto* grids = show<Quen::RadioContainer>();
+  EXPECT_EQ(heard->taps, "0");
+  tap(at(grids, 150, 150));
+  tap(at(grids, 150, 150));
+  EXPECT_EQ(heard->taps, "01");
+  EXPECT_EQ(grids->getHightLightIndex(), 1);
+  run(0.2);
+  EXPECT_FLOAT_EQ(grids->getGridByTag(1)->getScale(), 1.2f);
+  drag(at(grids, 180, 150), at(grids, 60, 150));
+  EXPECT_TRUE(grids->getGridByTag(1)->isSelected());
+  EXPECT_FALSE(grids->getGridByTag(0)->isSelected());
+}
+
+INSTANTIATE_TEST_SUITE_P(Windows, Grids, kWindows, nameOfWindow);
