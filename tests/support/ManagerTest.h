@@ -157,7 +157,9 @@ class ManagerTest : public EngineTest {
   void awaitServer() {
     Quen::JustSendTheMsg(kMarker);
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-    while (model->pbController->recevieList({kMarker}).empty()) {
+    // A refusal of the server comes in the same list.
+    const auto isMarker = [](const auto& message) { return message->getMsgId() == kMarker; };
+    while (std::ranges::none_of(model->pbController->recevieList({kMarker}), isMarker)) {
       ASSERT_LT(std::chrono::steady_clock::now(), end) << "the practice server is silent";
       std::this_thread::sleep_for(std::chrono::microseconds(200));
     }

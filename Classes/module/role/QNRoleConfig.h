@@ -10,7 +10,7 @@
 
 // The attributes of a role, a pet or another player by the ids that the client uses everywhere. The server's ids
 // (`ERoleAttrType`) are the same up to `ROLE_COPPER` and others above it.
-enum EROLEATTRIBUTE {
+enum EROLEATTRIBUTE : int32_t {
   ROLE_STR = 1,
   ROLE_STA = 2,
   ROLE_SPI = 4,

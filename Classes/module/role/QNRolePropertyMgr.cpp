@@ -482,6 +482,8 @@ uint32_t QNRolePropertyMgr::getNumByItemtype(EItemType type) const {
   }
 }
 
+// Later: canMop, which needs the price in stamina of the copy that the player has chosen.
+
 uint32_t QNRolePropertyMgr::getExpToUpgrade(uint64_t roleId, int levelOffset) const {
   const QNRoleConfig* role = getQNRoleById(roleId);
   const auto row = role ? startOf(role->message(), levelOffset) : std::nullopt;

@@ -12,8 +12,8 @@
 #include "module/role/QNListener.h"
 #include "module/role/QNRoleConfig.h"
 
-enum ESKILLType { SKILL_ACTIVE = 0, SKILL_PASSIVE = 1 };
-enum ESKILLATTRIBUTE {
+enum ESKILLType : int32_t { SKILL_ACTIVE = 0, SKILL_PASSIVE = 1 };
+enum ESKILLATTRIBUTE : int32_t {
   SKILL_ICON = 0,
   SKILL_NAME = 1,
   SKILL_UNUSED_1 = 2,
@@ -22,7 +22,7 @@ enum ESKILLATTRIBUTE {
   SKILL_TIPS = 5,
   SKILL_OCCUPATION = 6,
 };
-enum EROLEJOB { JOB_SINGLE = 1, JOB_GROUP = 2, JOB_DEFEND = 3, JOB_CONTROL = 4 };
+enum EROLEJOB : int32_t { JOB_SINGLE = 1, JOB_GROUP = 2, JOB_DEFEND = 3, JOB_CONTROL = 4 };
 
 // The attributes, skills and training of the logged-in role, of its pets and of the players one looks at, as the
 // server last told them. Nearly every screen reads them here, by role id and attribute; what isn't known reads as ""

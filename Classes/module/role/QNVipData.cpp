@@ -6,6 +6,7 @@
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/common/QNLayout.h"
 #include "module/role/QNRolePropertyMgr.h"
 
 using namespace Quen::Msg;
@@ -65,8 +66,12 @@ void QNVipData::setSkyBattleAwardCD(uint32_t count) {
   showLeft(VIP_TOWER_AWARD, count);
 }
 
-// Later: the number in the action's menu icon is what is left (icons 980, 185 and 230).
-void QNVipData::showLeft(VIP_CD_BUY_TYPE, uint32_t) const {}
+// On the action's button in the menus.
+void QNVipData::showLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
+  const uint32_t step = type == VIP_REFRESH_MYSTERY_SHOP ? 980 : type == VIP_ENTER_MULTI_COPY ? 185 : 230;
+  const uint32_t limit = getCDbuyCfg(type);
+  QNLayout::setOnMenuIconNum(step, count < limit ? static_cast<int>(limit - count) : 0);
+}
 
 void QNVipData::refushCDNum() const {
   showLeft(VIP_REFRESH_MYSTERY_SHOP, mysteryShopRefreshes_);

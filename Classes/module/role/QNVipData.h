@@ -12,7 +12,7 @@
 class QNMessageBox;
 
 // What a day allows only so often; more often with a higher VIP level.
-enum VIP_CD_BUY_TYPE {
+enum VIP_CD_BUY_TYPE : int32_t {
   VIP_BUY_TILI = 1,
   VIP_RESET_TOWER = 2,
   VIP_RESET_HARD_COPY = 3,
@@ -22,7 +22,7 @@ enum VIP_CD_BUY_TYPE {
 };
 
 // The rewards of a VIP level.
-enum VIP_REWARD_ENUMTYPE {
+enum VIP_REWARD_ENUMTYPE : int32_t {
   VIP_DAILY_1 = 1,
   VIP_DAILY_2 = 2,
   VIP_ONCE_1 = 3,

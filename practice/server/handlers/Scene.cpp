@@ -57,15 +57,20 @@ void enter(const CltMsg& request, World& world, Reply& reply) {
     world.town.others[i].step = 0;
     walkOn(world, reply, i, world.town.stepMilliseconds / 5 * static_cast<int>(1 + 2 * i));
   }
-  world.roles.start.set_sceneid(request.msgbody().switchscene().sceneid());
+  InitPosition& start = world.roles.start;
+  if (start.sceneid() != request.msgbody().switchscene().sceneid()) {
+    start.set_sceneid(request.msgbody().switchscene().sceneid());
+    start.set_posx(0);  // where one enters it
+    start.set_posy(0);
+  }
   reply.add().mutable_switchscene()->set_result(0);
 }
 
 // Where the role will be at its next login.
 void walk(const CltMsg& request, World& world, Reply& reply) {
   const Position& target = request.msgbody().moveto().tarpos();
-  world.roles.start.set_posx(static_cast<int32_t>(target.x()));
-  world.roles.start.set_posy(static_cast<int32_t>(target.y()));
+  world.roles.start.set_posx(target.x());
+  world.roles.start.set_posy(target.y());
   reply.add().mutable_moveto()->set_result(0);
 }
 

@@ -32,6 +32,8 @@ constexpr size_t dailiesADay = 10;
 constexpr int noSuchTask = 0x5001;
 constexpr int notDone = 0x5002;
 
+bool isBranch(uint32_t id) { return std::ranges::find(branches, id, &Task::id) != std::end(branches); }
+
 const Task* getStoryTask(const TaskBook& book) {
   return book.storyDone < std::size(story) ? &story[book.storyDone] : nullptr;
 }
@@ -69,15 +71,24 @@ const Task* findTask(const TaskBook& book, uint32_t id) {
 void tellLists(World& world, Reply& reply) {
   TaskBook& book = world.tasks[world.roles.playing];
   const Task* daily = getDailyTask(book);
+  TaskStatusUpdateNotify news;
   AcceptedTaskListUpdateNotify& taken = *reply.add(CS_MSG_ACCEPTED_TASK_LIST_UPDATE).mutable_acceptedtasklistupdate();
   taken.set_roleid(world.roles.playing);
   for (const AcceptedTask& task : book.taken) {
-    if (!daily || task.taskid() != daily->id) *taken.add_taskinfo() = task;
+    if (daily && task.taskid() == daily->id) continue;
+    *taken.add_taskinfo() = task;
+    if (!isBranch(task.taskid()) || task.status() != TASK_STATUS_DONE) continue;
+    // The game leaves out branches that come as done in a new list; it hears of it afterwards.
+    taken.mutable_taskinfo()->rbegin()->set_status(TASK_STATUS_ACCEPTED);
+    *news.add_taskinfo() = task;
   }
   AcceptableTaskListUpdateNotify& offered =
       *reply.add(CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE).mutable_acceptabletasklistupdate();
   offered.set_roleid(world.roles.playing);
   for (const Task* task : getOffered(book)) offered.add_taskid(task->id);
+  if (news.taskinfo().empty()) return;
+  news.set_roleid(world.roles.playing);
+  *reply.add(CS_MSG_TASK_STATUS_UPDATE).mutable_taskstatusupdate() = news;
 }
 
 void tellDaily(World& world, Reply& reply) {

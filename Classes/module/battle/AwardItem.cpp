@@ -1,0 +1,43 @@
+#include "module/battle/AwardItem.h"
+
+#include "QNModel.h"
+#include "module/common/QNLabelTTF.h"
+
+using engine::Vec2;
+
+AwardItem* AwardItem::create(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines) {
+  return engine::makeInit<AwardItem>(icon, name, count, twoLines);
+}
+
+bool AwardItem::init(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines) {
+  engine::Sprite* frame = engine::Sprite::create("UI/common/itemFrame.png");
+  if (QNModel::breakIf(!frame || !icon)) return false;
+  const engine::Size size = frame->getContentSize();
+  const Vec2 middle{size.width / 2, size.height / 2};
+  setContentSize(size);
+  frame->setPosition(middle);
+  addChild(frame);
+  icon->setAnchor({0.5f, 0.5f});
+  icon->setPosition(middle);
+  frame->addChild(icon);
+
+  constexpr float textSize = 25;
+  engine::Label* nameLabel = engine::Label::create(name, QNLabelTTF::kPlainFont, textSize);
+  engine::Label* countLabel = engine::Label::create((twoLines ? " +" : " X") + count, QNLabelTTF::kPlainFont, textSize);
+  countLabel->setColor({0, 255, 0});
+  if (twoLines) {
+    nameLabel->setAnchor({0.5f, 1});
+    nameLabel->setPosition({middle.x, 0});
+    countLabel->setAnchor({0.5f, 1});
+    countLabel->setPosition({middle.x, -nameLabel->getContentSize().height});
+  } else {
+    constexpr float left = -20;
+    nameLabel->setAnchor({0, 1});
+    nameLabel->setPosition({left, 0});
+    countLabel->setAnchor({0, 1});
+    countLabel->setPosition({left + nameLabel->getContentSize().width, 0});
+  }
+  addChild(nameLabel);
+  addChild(countLabel);
+  return true;
+}
