@@ -10,14 +10,17 @@
 #include <mutex>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Node.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
+#include "engine/services/Settings.h"
 #include "module/Items/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/QNAudioManager.h"
@@ -36,6 +39,8 @@
 #include "module/role/PetsMgr.h"
 #include "module/role/QNRolePropertyMgr.h"
 #include "module/role/QNVipData.h"
+#include "module/scene/QNSceneModel.h"
+#include "module/viewer/QNPayMessage.h"
 
 // A manager of the logged-in role: how to make it, how to free it, and its place among those that are freed.
 struct QNModel::RoleManager {
@@ -55,17 +60,25 @@ struct QNModel::RoleManager {
 
 // In the order in which they are made, each with its place in the order in which they are freed:
 //   RoleManager::of<&QNModel::friendModel>(3),
+// Its messages reach a manager by a row in MessageDelivery.cpp.
 const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
   static const std::vector<RoleManager> managers = {
       RoleManager::of<&QNModel::propertyMgr_>(14), RoleManager::of<&QNModel::petsMgr_>(15),
       RoleManager::of<&QNModel::missionModel>(22), RoleManager::of<&QNModel::newGuideModel>(21),
       RoleManager::of<&QNModel::packageModel>(1),  RoleManager::of<&QNModel::menuManager_>(9),
-      RoleManager::of<&QNModel::vipData>(17),      RoleManager::of<&QNModel::svrMsgModel>(19),
+      RoleManager::of<&QNModel::payMessage>(16),   RoleManager::of<&QNModel::vipData>(17),
+      RoleManager::of<&QNModel::svrMsgModel>(19),
   };
   return managers;
 }
 
 // --- life
+
+namespace {
+
+constexpr const char* kConnectionLost = "QNMSG_ERROR";
+
+}  // namespace
 
 QNModel::QNModel() = default;
 QNModel::~QNModel() = default;
@@ -84,11 +97,16 @@ void QNModel::start() {
   socketController = engine::Ptr<QNSocketController>::adopt(new QNSocketController);
   pbController = engine::Ptr<QNPbController>::adopt(new QNPbController);
   timeHolder = engine::Ptr<QNTime>::adopt(new QNTime);
+  sceneModel = engine::Ptr<QNSceneModel>::adopt(new QNSceneModel);
   centerSvrData_ = engine::Ptr<QNCenterSvrData>::adopt(new QNCenterSvrData);
   audioManager_ = engine::Ptr<QNAudioManager>::adopt(new QNAudioManager);
+  loadVolumes();
+  engine::notifications::observe(kConnectionLost,
+                                 engine::Callback<engine::Ref*>(this, &QNModel::notifyNetIsOffLine));
 }
 
 void QNModel::stop() {
+  engine::notifications::ignore(kConnectionLost, this);
   g_threadPool.Release();  // first, since its job may be filling the tables
   socketController->disconnect();
   deInitSelectedRole();
@@ -197,6 +215,18 @@ const QNDictionary* QNModel::getStageDicByKey(int stageId) const {
 
 void QNModel::setMainScene(engine::Node* scene) { mainScene_ = scene; }
 
+const QNDictionary* QNModel::getCurrSceneDict() const {
+  return stageListDict_ && nextSceneId_ != 0 ? stageListDict_->getDict(static_cast<uint32_t>(nextSceneId_)) : nullptr;
+}
+
+void QNModel::runToStageObj(uint32_t uniqueId) {
+  targetStageObj_ = uniqueId;
+  QNMainScene* scene = QNMainScene::get();
+  if (uniqueId == 0 || !scene) return;
+  if (static_cast<uint32_t>(nextSceneId_) == uniqueId / 100000) return scene->runToStageObj(uniqueId);
+  scene->enterMap();  // it leads on to the object's scene
+}
+
 // --- the role's managers
 
 bool QNModel::initSelectedRole() {
@@ -217,6 +247,8 @@ void QNModel::deInitSelectedRole() {
   for (const RoleManager& manager : managers) manager.free(*this);
   pbController->clearGlobalRecvList();  // messages for these managers
   nextSceneId_ = 0;
+  returnSceneId_ = 0;
+  targetStageObj_ = 0;
 }
 
 // --- texts
@@ -241,6 +273,36 @@ std::string QNModel::getTextByErrorCode(uint32_t code) const {
   return text;
 }
 
+// --- volumes
+
+namespace {
+
+constexpr const char* kMusicSetting = "musicVol";
+constexpr const char* kSfxSetting = "sfxVol";
+constexpr int kFullVolume = 100;
+
+unsigned readVolume(const char* setting) {
+  return static_cast<unsigned>(std::clamp(engine::settings::getInt(setting, kFullVolume), 0, kFullVolume));
+}
+
+unsigned storeVolume(const char* setting, unsigned volume) {
+  engine::settings::setInt(setting, static_cast<int>(volume));
+  engine::settings::flush();
+  return volume;
+}
+
+}  // namespace
+
+void QNModel::loadVolumes() {
+  musicVolume_ = readVolume(kMusicSetting);
+  sfxVolume_ = readVolume(kSfxSetting);
+  audioManager_->setMusicVolume(static_cast<float>(musicVolume_) / kFullVolume);
+  audioManager_->setSfxVolume(static_cast<float>(sfxVolume_) / kFullVolume);
+}
+
+void QNModel::saveMusicVolume(unsigned volume) { musicVolume_ = storeVolume(kMusicSetting, volume); }
+void QNModel::saveSfxVolume(unsigned volume) { sfxVolume_ = storeVolume(kSfxSetting, volume); }
+
 // --- boxes
 
 void QNModel::messageBox(const std::string& text, engine::Node* parent) {
@@ -251,10 +313,19 @@ void QNModel::messageBox(const std::string& text, engine::Node* parent) {
   box->showOn(parent, kTipBoxTag);
 }
 
-void QNModel::exitGameMenu() {
+namespace {
+
+// What the boxes for leaving the game stand on; null while nothing runs.
+engine::Node* getFrontLayer() {
   const engine::Scene* scene = engine::Director::get().getRunningScene();
-  if (!scene || scene->getChildren().empty()) return;
-  engine::Node* parent = scene->getChildren().front().get();
+  return scene && !scene->getChildren().empty() ? scene->getChildren().front().get() : nullptr;
+}
+
+}  // namespace
+
+void QNModel::exitGameMenu() {
+  engine::Node* parent = getFrontLayer();
+  if (!parent) return;
   if (parent->getChildByTag(kExitBoxTag)) return parent->removeChildByTag(kExitBoxTag);
   QNMessageBox* box = QNMessageBox::create(getString("tips"), getString("isExitGame"));
   if (!box) return;
@@ -262,11 +333,25 @@ void QNModel::exitGameMenu() {
   box->showOn(parent, kExitBoxTag);
 }
 
+void QNModel::notifyNetIsOffLine() {
+  engine::Node* parent = getFrontLayer();
+  if (!parent || parent->getChildByTag(kOffLineBoxTag) || engine::Director::get().hasEnded()) return;
+  QNMessageBox* box = QNMessageBox::create(getString("tips"), getString("disconnected"));
+  if (!box) return;
+  box->setType(QNBOX_OK);
+  box->setOkCallback({this, &QNModel::exitGame});
+  box->showOn(parent, kOffLineBoxTag);
+}
+
+// Ended first: that the logout can't be sent any more is nothing to tell of.
 bool QNModel::exitGame() {
-  Quen::JustSendTheMsg(Quen::Msg::CS_MSG_PLAYER_LOGOUT);
   engine::Director::get().end();
+  reqPlayerLogout();
   return true;
 }
+
+void QNModel::reqPlayerLogout() { Quen::JustSendTheMsg(Quen::Msg::CS_MSG_PLAYER_LOGOUT); }
+void QNModel::reqRoleLogout() { Quen::JustSendTheMsg(Quen::Msg::CS_MSG_ROLE_LOGOUT); }
 
 // --- log
 

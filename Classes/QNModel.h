@@ -23,10 +23,12 @@ class QNPTCache;
 class QNPTController;
 class QNPTDelegateGetCCString;
 class QNPackageModel;
+class QNPayMessage;
 class QNPbController;
 class QNPbdController;
 class QNRoleModel;
 class QNRolePropertyMgr;
+class QNSceneModel;
 class QNSocketController;
 class QNTime;
 class QNVipData;
@@ -84,6 +86,12 @@ class QNModel : public engine::Ref {
   void setMainScene(engine::Node* scene);
   engine::Node* getMainScene() const { return mainScene_.get(); }
 
+  const QNDictionary* getCurrSceneDict() const;  // the row of the next scene in the stage list; null: none
+  engine::Ptr<QNSceneModel> sceneModel;          // the other players there
+  uint32_t getTargetStageObj() const { return targetStageObj_; }
+  // The role walks there, also through other scenes; 0 forgets where it was going.
+  void runToStageObj(uint32_t uniqueId);
+
   // --- the role's managers
   bool initSelectedRole();  // false when they exist already
   void deInitSelectedRole();
@@ -93,6 +101,7 @@ class QNModel : public engine::Ref {
   engine::Ptr<QNMissionModel> missionModel;                             // tasks
   engine::Ptr<QNNewGuideModel> newGuideModel;                           // the new player's guide
   engine::Ptr<QNPackageModel> packageModel;                             // bag, depot and equipment
+  engine::Ptr<QNPayMessage> payMessage;                                 // asks before something is paid for
   engine::Ptr<QNVipData> vipData;                                       // VIP rewards, and what a day allows
   engine::Ptr<SvrMsgModel> svrMsgModel;                                 // answers that panels show again
   bool roleDataReady = false;
@@ -107,6 +116,9 @@ class QNModel : public engine::Ref {
   int getNextSceneId() const { return nextSceneId_; }
   void setStartPosition(engine::Vec2 position) { startPosition_ = position; }
   engine::Vec2 getStartPosition() const { return startPosition_; }  // where the role enters the next scene
+  void setReturnSceneId(int id) { returnSceneId_ = id; }
+  int getReturnSceneId() const { return returnSceneId_; }  // where a copy or the world boss was entered from
+  std::string platformUserId;                              // the player at the platform of the edition; "" for none
 
   // --- texts
   // The player's language by key; a missing key gives an empty text.
@@ -117,12 +129,21 @@ class QNModel : public engine::Ref {
 
   // --- sound and boxes
   QNAudioManager* getAudioMgr() const { return audioManager_.get(); }
+  // 0 to 100, as the player set them; kept over runs. Saving one doesn't change what is heard.
+  unsigned getMusicVolume() const { return musicVolume_; }
+  unsigned getSfxVolume() const { return sfxVolume_; }
+  void saveMusicVolume(unsigned volume);
+  void saveSfxVolume(unsigned volume);
   // A notice on the parent that closes itself after three seconds; one at a time.
   void messageBox(const std::string& text, engine::Node* parent);
   static constexpr int kTipBoxTag = 90001;
   void exitGameMenu();  // asks whether to leave the game; again: closes the question
   static constexpr int kExitBoxTag = 90003;
+  void notifyNetIsOffLine();  // whoever posts "QNMSG_ERROR" calls it: the connection is lost, and the game with it
+  static constexpr int kOffLineBoxTag = 90005;
   bool exitGame();
+  void reqPlayerLogout();
+  void reqRoleLogout();
 
   int32_t lastMenuRelease = 0;  // when a finger last left a button, in `millisecondNow`: two close ones count once
 
@@ -153,6 +174,7 @@ class QNModel : public engine::Ref {
   static const std::vector<RoleManager>& roleManagers();
 
   void loadStartTables();
+  void loadVolumes();
   void createAllStageDictionary();
 
   engine::Ptr<QNDictionary> stringDict_;
@@ -175,6 +197,10 @@ class QNModel : public engine::Ref {
   uint32_t playerId_ = 0;
   uint64_t roleId_ = 0;
   int nextSceneId_ = 0;
+  uint32_t targetStageObj_ = 0;
   engine::Vec2 startPosition_;
+  int returnSceneId_ = 0;
+  unsigned musicVolume_ = 100;
+  unsigned sfxVolume_ = 100;
   bool filesDamaged_ = false;
 };

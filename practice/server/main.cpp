@@ -1,24 +1,29 @@
 // The center server and the game server of the practice side, for `play` and for anyone who wants to try the client.
-//   server [--port N] [--game-port N]
+//   server [--port N] [--game-port N] [--attached]
 // Port 0, the default, takes a free one. The first line printed tells both: "center 40001 game 40002".
+// An attached one ends with the program that started it: when nobody holds the other end of its standard input.
 
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <thread>
 
 #include "practice/server/handlers/Handlers.h"
 
 int main(int count, char** arguments) {
   uint16_t centerPort = 0;
   uint16_t gamePort = 0;
+  bool attached = false;
   for (int i = 1; i < count; ++i) {
     const bool hasValue = i + 1 < count;
     if (hasValue && !std::strcmp(arguments[i], "--port")) {
       centerPort = static_cast<uint16_t>(std::atoi(arguments[++i]));
     } else if (hasValue && !std::strcmp(arguments[i], "--game-port")) {
       gamePort = static_cast<uint16_t>(std::atoi(arguments[++i]));
+    } else if (!std::strcmp(arguments[i], "--attached")) {
+      attached = true;
     } else {
-      std::fprintf(stderr, "usage: %s [--port N] [--game-port N]\n", arguments[0]);
+      std::fprintf(stderr, "usage: %s [--port N] [--game-port N] [--attached]\n", arguments[0]);
       return 2;
     }
   }
@@ -35,5 +40,14 @@ int main(int count, char** arguments) {
   for (auto& entry : *world.center.servers.mutable_svrs()) entry.set_svrport(gamePort);
   std::printf("center %d game %d\n", centerPort, gamePort);
   std::fflush(stdout);
+  std::thread starter;
+  if (attached) {
+    starter = std::thread([&server] {
+      while (std::getchar() != EOF) {
+      }
+      server.stop();
+    });
+  }
   server.run();
+  if (starter.joinable()) starter.join();
 }

@@ -73,6 +73,15 @@ void QNProgressBar::setNextCurrentProgress(int value) {
   if (secondFill_) move(secondFill_, next_, false);
 }
 
+void QNProgressBar::empty() {
+  current_ = 0;
+  if (LoadingBarWidget* widget = widget_.get()) widget->setPercent(0);
+  elapsed_ = kSeconds;
+  if (!fill_) return;
+  fill_->stopAllActions();
+  fill_->setPercent(0);
+}
+
 void QNProgressBar::setOpacity(uint8_t opacity) {
   Layer::setOpacity(opacity);
   if (fill_) fill_->setOpacity(opacity);

@@ -22,6 +22,7 @@ class QNProgressBar : public engine::Layer {
   // 0 … 100. A layout's bar has its own side to fill from.
   void setCurrentProgress(int value, bool fromRight = false);
   void setNextCurrentProgress(int value);  // of the second fill
+  void empty();                            // at once
   int getCurrentProgress() const { return current_; }
   int getNextCurrentProgress() const { return next_; }
   void setOpacity(uint8_t opacity) override;  // of the fill

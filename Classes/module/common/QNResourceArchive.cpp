@@ -39,7 +39,8 @@ bool makeFolder(const fs::path& folder) {
 std::string readEntry(unzFile archive, uint64_t& size) {
   char name[kLongestName + 1] = {};
   unz_file_info64 info{};
-  if (unzGetCurrentFileInfo64(archive, &info, name, sizeof(name), nullptr, 0, nullptr, 0) != UNZ_OK) return "";
+  // The last byte stays zero: a longer name comes without its end.
+  if (unzGetCurrentFileInfo64(archive, &info, name, kLongestName, nullptr, 0, nullptr, 0) != UNZ_OK) return "";
   size = info.uncompressed_size;
   const std::string text = name;
   return text.size() == info.size_filename ? text : "";

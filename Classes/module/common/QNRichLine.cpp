@@ -166,6 +166,19 @@ void QNLineInfo::addToLine(QNUnitInfo unit) {
   units_.push_back(std::move(unit));
 }
 
+std::vector<QNUnitInfo> QNLineInfo::takeLastWord() {
+  const auto last = std::find_if(units_.rbegin(), units_.rend(),
+                                 [](const QNUnitInfo& unit) { return text::mayBeginLine(unit.text); });
+  if (last == units_.rend() || std::next(last) == units_.rend()) return {};
+  std::vector<QNUnitInfo> word(std::next(last).base(), units_.end());
+  std::vector<QNUnitInfo> rest(units_.begin(), std::next(last).base());
+  units_.clear();
+  foot_ = head_ = 0;
+  setContentSize({rest.front().x, 0});
+  for (QNUnitInfo& unit : rest) addToLine(std::move(unit));
+  return word;
+}
+
 void QNLineInfo::finish() {
   addFaces();
   addUnderlines();

@@ -43,6 +43,8 @@ class QNLineInfo : public engine::Layer {
   // `startsRecord`: the first line of what somebody said.
   static QNLineInfo* create(float indent, bool startsRecord);
   void addToLine(QNUnitInfo unit);
+  // Takes off the last units from the last one on that may begin a line; none when that would be all.
+  std::vector<QNUnitInfo> takeLastWord();
   void finish();  // nothing more comes
 
   bool startsRecord() const { return startsRecord_; }

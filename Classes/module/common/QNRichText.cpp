@@ -210,11 +210,21 @@ void QNRichText::addFace(int number) {
   if (unit.face) addUnit(std::move(unit));
 }
 
-// A unit that begins inside the area stays on its line, even when it reaches beyond.
+// A unit that begins inside the area stays on its line, even when it reaches beyond. A closing sign that doesn't takes
+// the character before it along.
 void QNRichText::addUnit(QNUnitInfo unit) {
-  if (pen_ > getContentSize().width) startLine(false);
   unit.clickId = clickId_;
   unit.measure();
+  if (pen_ > getContentSize().width) {
+    std::vector<QNUnitInfo> word;
+    if (!text::mayBeginLine(unit.text)) word = lines_.back()->takeLastWord();
+    startLine(false);
+    for (QNUnitInfo& each : word) place(std::move(each));
+  }
+  place(std::move(unit));
+}
+
+void QNRichText::place(QNUnitInfo unit) {
   unit.x = pen_;
   pen_ += unit.size.width + QNLineInfo::kGap;
   lines_.back()->addToLine(std::move(unit));

@@ -62,6 +62,7 @@ class QNRichText : public engine::Layer {
   void addCharacter(std::string_view character);
   void addFace(int number);
   void addUnit(QNUnitInfo unit);
+  void place(QNUnitInfo unit);  // at the end of the last line
   void startLine(bool startsRecord);
   void dropOldestLines();
 

@@ -3,13 +3,18 @@ import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.Timer;
 import java.util.TimerTask;
+import java.util.concurrent.CountDownLatch;
+import java.util.concurrent.TimeUnit;
 
 /** Stands in for the phone: loads the game's library, gives it a surface and lets it run. */
 public final class Shell {
   private Shell() {}
 
   private static final String USAGE =
-      "usage: Shell LIBRARY RESOURCES DATA [--size WxH] [--offscreen] [--seconds N] [--picture FILE]";
+      "usage: Shell LIBRARY RESOURCES DATA [--servers PROGRAM] [--size WxH] [--offscreen] [--seconds N]"
+          + " [--picture FILE]";
+
+  private static final CountDownLatch ended = new CountDownLatch(1);
 
   public static void main(String[] arguments) throws Exception {
     if (arguments.length < 3) fail(USAGE);
@@ -20,6 +25,7 @@ public final class Shell {
     boolean offscreen = false;
     double seconds = 0;
     String picture = null;
+    String servers = null;
     for (int i = 3; i < arguments.length; i++) {
       if (arguments[i].equals("--offscreen")) {
         offscreen = true;
@@ -36,6 +42,9 @@ public final class Shell {
         case "--seconds":
           seconds = Double.parseDouble(value);
           break;
+        case "--servers":
+          servers = value;
+          break;
         case "--picture":
           picture = Path.of(value).toAbsolutePath().toString();
           break;
@@ -47,7 +56,9 @@ public final class Shell {
     System.setProperty("quen.resources", resources.toString());
     System.setProperty("quen.data", data.toString());
     System.load(Path.of(arguments[0]).toAbsolutePath().toString());
-    Renderer.setFolders(resources.toString(), data.toString());
+    String[] folders = {resources.toString()};
+    if (servers != null) folders = new String[] {PracticeServers.start(servers, resources), folders[0]};
+    Renderer.setFolders(folders, data.toString());
     if (!Renderer.open(width, height, offscreen)) {
       if (offscreen) fail("shell: no surface to draw on");
       System.out.println("There is no display: the game runs off-screen for a few seconds.");
@@ -58,7 +69,12 @@ public final class Shell {
     if (seconds > 0) endAfter(seconds, picture);
 
     if (picture != null) Files.deleteIfExists(Path.of(picture));
-    Renderer.start(Renderer.getWidth(), Renderer.getHeight());
+    Runtime.getRuntime().addShutdownHook(new Thread(Shell::endFromOutside, "end"));
+    try {
+      Renderer.start(Renderer.getWidth(), Renderer.getHeight());
+    } finally {
+      ended.countDown();
+    }
     if (picture != null && !Files.exists(Path.of(picture))) fail("shell: there is no picture");
     System.out.println("The game has ended.");
   }
@@ -72,6 +88,17 @@ public final class Shell {
           }
         };
     new Timer("end", true).schedule(end, Math.round(seconds * 1000));
+  }
+
+  /** Ctrl+C and the like: the library must not be taken down while the game runs on it. */
+  private static void endFromOutside() {
+    if (ended.getCount() == 0) return;
+    Renderer.end(null);
+    try {
+      ended.await(10, TimeUnit.SECONDS);
+    } catch (InterruptedException e) {
+      Thread.currentThread().interrupt();
+    }
   }
 
   private static void fail(String line) {

@@ -13,8 +13,8 @@ import java.util.stream.Stream;
  * The app's activity as the library knows it: facts of the device, and the channel's login and payment. Here a desktop
  * answers for the phone, and the channel agrees to everything.
  *
- * <p>System properties: quen.data and quen.resources (folders), quen.network (the answer of isConnect), quen.login and
- * quen.payment ("fail": the channel refuses).
+ * <p>System properties, "" as if unset: quen.data and quen.resources (folders), quen.network (the answer of isConnect),
+ * quen.space (free megabytes), quen.login and quen.payment ("fail": the channel refuses).
  */
 public final class BrambletAndroid {
   private BrambletAndroid() {}
@@ -30,8 +30,13 @@ public final class BrambletAndroid {
 
   private static native void morrowPayFail();
 
+  private static String property(String name, String otherwise) {
+    String value = System.getProperty(name, "");
+    return value.isEmpty() ? otherwise : value;
+  }
+
   private static Path data() {
-    return Path.of(System.getProperty("quen.data", System.getProperty("java.io.tmpdir")));
+    return Path.of(property("quen.data", System.getProperty("java.io.tmpdir")));
   }
 
   private static String folder(String name) {
@@ -43,7 +48,7 @@ public final class BrambletAndroid {
   }
 
   private static String freeMegabytes() {
-    return Long.toString(data().toFile().getUsableSpace() / (1024 * 1024));
+    return property("quen.space", Long.toString(data().toFile().getUsableSpace() / (1024 * 1024)));
   }
 
   public static String getSysPath() {
@@ -76,7 +81,7 @@ public final class BrambletAndroid {
 
   /** "-1" without a network, else its kind; "1" is a wireless one. */
   public static String isConnect() {
-    return System.getProperty("quen.network", "1");
+    return property("quen.network", "1");
   }
 
   public static void keepScreenON() {}
@@ -89,7 +94,7 @@ public final class BrambletAndroid {
 
   /** Copies everything that came with the app into the folder. */
   public static void copyALLAssets(String target) {
-    String resources = System.getProperty("quen.resources");
+    String resources = property("quen.resources", null);
     if (resources == null) return;
     Path from = Path.of(resources);
     try (Stream<Path> found = Files.walk(from)) {

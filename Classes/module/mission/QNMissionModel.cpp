@@ -1,0 +1,411 @@
+#include "module/mission/QNMissionModel.h"
+
+#include <algorithm>
+#include <source_location>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/Items/QNPackageModel.h"
+#include "module/common/QNFormat.h"
+#include "module/common/QNMenuManager.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNDictionary.h"
+#include "module/newGuide/QNNewGuideModel.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr uint32_t kFirstTask = 101600101;  // of a new role
+constexpr uint32_t kSweepGuide = 321;       // begins when its task is accepted, all others when it is handed in
+constexpr uint32_t kObjectsPerScene = 100000;
+
+void logMissing(const char* what, std::source_location where = std::source_location::current()) {
+  QNModel::writeToLogFile("%s == NULL,line = %d file = %s", what, static_cast<int>(where.line()),
+                          "Classes/module/mission/QNMissionModel");
+}
+
+QNMissionData makeMission(uint32_t taskId, const QNPTDelegateGetCCString& row) {
+  QNMissionData task;
+  task.taskId = taskId;
+  task.name = row.getString("task_name");
+  task.taskType = row.getInt("task_type");
+  task.targetType = row.getInt("target_type");
+  task.targetParam1 = row.getInt("target_param1");
+  return task;
+}
+
+// A task is in a list only once, however often the server names it.
+void putLast(std::vector<QNMissionData>& list, QNMissionData task) {
+  const auto old = std::ranges::find(list, task.taskId, &QNMissionData::taskId);
+  if (old == list.end()) {
+    list.push_back(std::move(task));
+  } else {
+    *old = std::move(task);
+  }
+}
+
+void putFirst(std::vector<QNMissionData>& list, QNMissionData task) {
+  std::erase_if(list, [&](const QNMissionData& old) { return old.taskId == task.taskId; });
+  list.insert(list.begin(), std::move(task));
+}
+
+const QNMissionData* findMission(const std::vector<QNMissionData>& list, uint32_t taskId) {
+  const auto found = std::ranges::find(list, taskId, &QNMissionData::taskId);
+  return found == list.end() ? nullptr : &*found;
+}
+
+// The name of an NPC that stands in the scene; "" when one of the tables doesn't know it.
+std::string nameOfNpc(uint32_t npcId, uint32_t sceneId) {
+  const QNModel& model = *QNGlobal::model();
+  const QNDictionary* scene = model.getStageDicByKey(static_cast<int>(sceneId));
+  if (!scene) {
+    logMissing("dicScen");
+    return {};
+  }
+  const QNDictionary* object = scene->getDict(npcId);
+  if (!object) {
+    logMissing("dictStageObject");
+    return {};
+  }
+  const QNDictionary* kind = model.getStageObjListDict(object->getString("stageObjId"));
+  if (!kind) {
+    logMissing("dicScenList");
+    return {};
+  }
+  return kind->getString("name");
+}
+
+}  // namespace
+
+// --- requests
+
+void QNMissionModel::acceptMission(uint32_t taskId) {
+  CltMsg request;
+  TaskAcceptRqst& body = *request.mutable_msgbody()->mutable_taskaccept();
+  body.set_roleid(QNGlobal::model()->getRoleId());
+  body.set_taskid(taskId);
+  Quen::sendMsg(request, CS_MSG_TASK_ACCEPT);
+}
+
+void QNMissionModel::commitMission(uint32_t taskId) {
+  CltMsg request;
+  TaskCommitRqst& body = *request.mutable_msgbody()->mutable_taskcommit();
+  body.set_roleid(QNGlobal::model()->getRoleId());
+  body.set_taskid(taskId);
+  Quen::sendMsg(request, CS_MSG_TASK_COMMIT);
+}
+
+void QNMissionModel::abortMission(uint32_t taskId) {
+  CltMsg request;
+  TaskAbortRqst& body = *request.mutable_msgbody()->mutable_taskabort();
+  body.set_roleid(QNGlobal::model()->getRoleId());
+  body.set_taskid(taskId);
+  Quen::sendMsg(request, CS_MSG_TASK_ABORT);
+}
+
+void QNMissionModel::reqMissionList() {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_allacceptedtasksqry()->set_roleid(QNGlobal::model()->getRoleId());
+  Quen::sendMsg(request, CS_MSG_DAILY_TASK_QRY);
+}
+
+// --- what the server says
+
+bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
+  const int id = message.getMsgId();
+  const SvrMsgBody& body = message.getBody();
+  const auto log = [id] { QNModel::writeToLogFile("missionMsgProcess thisMsgId = %d", id); };
+
+  switch (id) {
+    case CS_MSG_TASK_ACCEPT:
+      if (!body.has_taskaccept()) return false;
+      if (const uint32_t taskId = body.taskaccept().taskinfo().taskid(); isGuidedFromAccepting(taskId)) {
+        advanceStory(taskId);
+      }
+      return true;
+
+    case CS_MSG_TASK_COMMIT:
+    case CS_MSG_TASK_ABORT:  // answered in the same field
+      if (!body.has_taskcommit()) return false;
+      log();
+      processCommitMission(body.taskcommit().taskid());
+      return true;
+
+    case CS_MSG_TASK_STATUS_UPDATE:
+      for (const AcceptedTask& info : body.taskstatusupdate().taskinfo()) {
+        log();
+        processAcceptedMissionStatusUpdate(info);
+      }
+      return body.has_taskstatusupdate();
+
+    case CS_MSG_ACCEPTED_TASK_LIST_UPDATE:
+      acceptedList_.clear();
+      for (const AcceptedTask& info : body.acceptedtasklistupdate().taskinfo()) {
+        log();
+        processAcceptedMission(info);
+      }
+      return body.has_acceptedtasklistupdate();
+
+    case CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE:
+      acceptableList_.clear();
+      for (const uint32_t taskId : body.acceptabletasklistupdate().taskid()) {
+        log();
+        processAcceptableMission(taskId);
+      }
+      return body.has_acceptabletasklistupdate();
+
+    case CS_MSG_DAILY_TASK_QRY:
+      dailyList_.clear();
+      if (body.has_dailytaskqryrsp()) dailyCount = body.dailytaskqryrsp().curcount();
+      for (const AcceptedTask& info : body.dailytaskqryrsp().taskinfo()) {
+        log();
+        processAcceptedMission(info);
+      }
+      return false;  // only the daily board shows them
+
+    default:
+      return false;
+  }
+}
+
+void QNMissionModel::processAcceptedMission(const AcceptedTask& info) {
+  const QNPTDelegateGetCCString* row = getMissionDictById(info.taskid());
+  if (!row) return logMissing("missionDict");
+  QNMissionData task = makeMission(info.taskid(), *row);
+  task.progress = info.targetresult1();
+  task.status = static_cast<QN_MIS_STATUS>(info.status());
+  if (task.isMain()) {
+    openMenusAtLogin(*row);
+    putFirst(acceptedList_, std::move(task));
+  } else if (task.taskType == MISSION_BRANCH && task.status == MISSION_ACCEPTED) {
+    putLast(acceptedList_, std::move(task));
+  } else if (task.taskType == MISSION_DAILY) {
+    putLast(dailyList_, std::move(task));
+  }
+}
+
+void QNMissionModel::processAcceptableMission(uint32_t taskId) {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  if (!row) return;
+  QNMissionData task = makeMission(taskId, *row);
+  if (task.isMain()) openMenusAtLogin(*row);
+  if (taskId == kFirstTask) {
+    QNGlobal::model()->newGuideModel->setStepBegin(taskId);
+    if (QNMainScene* scene = QNMainScene::get()) scene->welcomeNewRole();
+  }
+  if (task.isMain()) {
+    putFirst(acceptableList_, std::move(task));
+  } else {
+    putLast(acceptableList_, std::move(task));
+  }
+}
+
+void QNMissionModel::processAcceptedMissionStatusUpdate(const AcceptedTask& info) {
+  const QNPTDelegateGetCCString* row = getMissionDictById(info.taskid());
+  if (!row) return;
+  for (QNMissionData& task : row->getInt("task_type") == MISSION_DAILY ? dailyList_ : acceptedList_) {
+    if (task.taskId != info.taskid()) continue;
+    task.status = static_cast<QN_MIS_STATUS>(info.status());
+    task.progress = info.targetresult1();
+  }
+  std::ranges::stable_partition(acceptedList_,
+                                [](const QNMissionData& task) { return task.isMain() || task.status < MISSION_DONE; });
+}
+
+void QNMissionModel::processCommitMission(uint32_t taskId) {
+  if (isMainMission(taskId) && !isGuidedFromAccepting(taskId)) advanceStory(taskId);
+}
+
+// --- how the story opens the game
+
+// The first main task after the login tells how far the role is: the task before it is done.
+void QNMissionModel::openMenusAtLogin(const QNPTDelegateGetCCString& mainTask) {
+  QNMenuManager& menus = *QNGlobal::model()->getMenuManager();
+  if (!menus.checkIfIsFirstLogin()) return;
+  const uint32_t order = mainTask.getUInt("order");
+  finishedMainOrder = order == 0 ? 0 : order - 1;
+  menus.setOpenMenuArray(finishedMainOrder);
+}
+
+bool QNMissionModel::isGuidedFromAccepting(uint32_t taskId) {
+  const QNNewGuideData* guide = QNGlobal::model()->newGuideModel->getStepData(kSweepGuide);
+  return guide && guide->taskId == taskId;
+}
+
+void QNMissionModel::advanceStory(uint32_t taskId) {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  if (!row || row->getInt("task_type") != MISSION_MAIN) return;
+  QNGlobal::model()->newGuideModel->setStepBegin(taskId);
+  // Later: the main scene shows the guide that has begun (newGuideForGame), but not when 103202201 is handed in.
+  finishedMainOrder = row->getUInt("order");
+}
+
+// --- the lists
+
+const QNMissionData* QNMissionModel::getMissionDataByMissionId(uint32_t taskId) const {
+  for (const List* list : {&acceptedList_, &acceptableList_, &dailyList_}) {
+    if (const QNMissionData* task = findMission(*list, taskId)) return task;
+  }
+  return nullptr;
+}
+
+QN_MIS_STATUS QNMissionModel::getMissionStatusById(uint32_t taskId) const {
+  const QNMissionData* task = getMissionDataByMissionId(taskId);
+  return task ? task->status : MISSION_UNKNOWN;
+}
+
+uint32_t QNMissionModel::getMissionListCount(bool accepted, int taskType) const {
+  return static_cast<uint32_t>(std::ranges::count_if(listOf(accepted), [taskType](const QNMissionData& task) {
+    return taskType == MISSION_ANY || task.taskType == taskType;
+  }));
+}
+
+const QNMissionData* QNMissionModel::getMissionDataByIndex(uint32_t index, bool accepted) const {
+  return getMissionDataByIndexAndType(index, accepted, MISSION_ANY);
+}
+
+const QNMissionData* QNMissionModel::getMissionDataByIndexAndType(uint32_t index, bool accepted, int taskType) const {
+  for (const QNMissionData& task : listOf(accepted)) {
+    if (taskType != MISSION_ANY && task.taskType != taskType) continue;
+    if (index-- == 0) return &task;
+  }
+  return nullptr;
+}
+
+uint32_t QNMissionModel::getCurrentMainMissionID() const {
+  for (const bool accepted : {true, false}) {
+    if (const QNMissionData* task = getMissionDataByIndexAndType(0, accepted, MISSION_MAIN)) return task->taskId;
+  }
+  return 0;
+}
+
+uint32_t QNMissionModel::getCurrentDailyMission() const { return dailyList_.empty() ? 0 : dailyList_.front().taskId; }
+
+// --- tables
+
+const QNPTDelegateGetCCString* QNMissionModel::getMissionDictById(uint32_t taskId) const {
+  const QNPTController* table = QNPTController::getPtInCache("xml/task_attr_config.cfg");
+  return table ? table->objectForKey(taskId) : nullptr;
+}
+
+bool QNMissionModel::isMainMission(uint32_t taskId) const {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  return row && row->getInt("task_type") == MISSION_MAIN;
+}
+
+bool QNMissionModel::isAcceptAtThis(uint32_t npcId, uint32_t taskId) const {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  return row && row->getUInt("id_npc_to_accept_task") == npcId;
+}
+
+bool QNMissionModel::isCommitAtThis(uint32_t npcId, uint32_t taskId, QN_MIS_STATUS status) const {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  return status != MISSION_ACCEPTABLE && row && row->getUInt("id_npc_to_commit_task") == npcId;
+}
+
+std::string QNMissionModel::getMissionWords(uint32_t taskId) const {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  if (!row) return {};
+  switch (getMissionStatusById(taskId)) {
+    case MISSION_ACCEPTED:
+      return row->getString("npc_words_during_task");
+    case MISSION_DONE:
+      return row->getString("npc_words_commit_task");
+    case MISSION_ACCEPTABLE:
+      return row->getString("npc_words_accept_task");
+    default:
+      return {};
+  }
+}
+
+uint32_t QNMissionModel::getTalkID(uint32_t taskId) const {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  if (!row) return 0;
+  switch (getMissionStatusById(taskId)) {
+    case MISSION_DONE:
+      return row->getUInt("task_after_talk");
+    case MISSION_ACCEPTABLE:
+      return row->getUInt("task_before_talk");
+    default:
+      return 0;
+  }
+}
+
+uint32_t QNMissionModel::getTraceId(uint32_t taskId) {
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  if (!row) return 0;
+  switch (getMissionStatusById(taskId)) {
+    case MISSION_DONE:
+      return row->getUInt("task_trace_param3");
+    case MISSION_ACCEPTABLE:
+      return row->getUInt("task_trace_param1");
+    case MISSION_ACCEPTED:
+      break;
+    default:
+      return 0;
+  }
+  if (!row->getString("task_trace_param2_2").empty()) {
+    const uint32_t copyId = row->getUInt("task_trace_param2_2");
+    const int taskType = row->getInt("task_type");
+    if (taskType == MISSION_MAIN) setCurrentInstanceId(copyId);
+    if (taskType == MISSION_DAILY) dailyInstanceId = copyId;
+  }
+  return row->getUInt("task_trace_param2");
+}
+
+std::string QNMissionModel::getMisContentByID(uint32_t taskId) const {
+  const QNMissionData* task = getMissionDataByMissionId(taskId);
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  if (!task || !row) return {};
+
+  const QNModel& model = *QNGlobal::model();
+  const bool isOffered = task->status == MISSION_ACCEPTABLE;
+  const uint32_t npcId = row->getUInt(isOffered ? "id_npc_to_accept_task" : "id_npc_to_commit_task");
+  const uint32_t placeId = task->targetType == TARGET_FIGHT_NPC ? row->getUInt("target_param1") : npcId;
+  const std::string npcName = nameOfNpc(npcId, placeId / kObjectsPerScene);
+  if (npcName.empty()) return {};
+
+  const std::string talk = model.getString("about") + npcName + model.getString("talk");
+  const auto count = [&](const char* verb, const std::string& what) {
+    return model.getString(verb) + what + " " + std::to_string(task->progress) + "/" + row->getString("target_param3");
+  };
+  if (isOffered) return talk;
+  switch (task->targetType) {
+    case TARGET_TALK:
+    case TARGET_FIGHT_NPC:
+      return talk;
+    case TARGET_COPY: {
+      if (task->status == MISSION_DONE) return talk;
+      const auto copy = model.getCfgQryInterface()->getComCopyDataById(row->getUInt("target_param1"));
+      return model.getString("pass through") + (copy ? copy->text : "");
+    }
+    case TARGET_COLLECT: {
+      const auto* item = model.packageModel->getItemDictById(ITEM_TYPE_PROPS, row->getUInt("target_param2"));
+      return item ? count("collect", item->getString("name")) : "";
+    }
+    case TARGET_BEAT: {
+      const QNPTDelegateGetCCString* monster = model.getMonsterDictById(row->getUInt("target_param2"));
+      return monster ? count("beat", monster->getString("monsterName")) : "";
+    }
+    case TARGET_LEVEL:
+      return QNFormat::text(model.getString("reachToLevel"), task->targetParam1);
+    case TARGET_STRENGTHEN:
+      return QNFormat::text(model.getString("qianghuajia"), task->targetParam1);
+    default:
+      return {};
+  }
+}
+
+const QNDictionary* QNMissionModel::getNpcDicList() const {
+  return QNDictionary::getDictInCache("xml/objEventNpcList.pbd");
+}
+
+std::string QNMissionModel::getNpcIcon(uint32_t npcKind) const {
+  const QNDictionary* npcs = getNpcDicList();
+  const QNDictionary* npc = npcs ? npcs->getDict(npcKind) : nullptr;
+  const std::string icon = npc ? npc->getString("npc_Icon") : "";
+  return icon.empty() ? icon : "gameUI/npcIcon/" + icon;
+}

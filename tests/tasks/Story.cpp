@@ -1,0 +1,101 @@
+#include "QNMainScene.h"
+#include "TasksTest.h"
+#include "module/common/QNMenu.h"
+#include "support/Pictures.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+// A role among the practice server's tasks.
+class Story : public TasksTest {
+ protected:
+  Story() {
+    server.change([](practice::World& world) { world.taskMilliseconds = 1; });
+  }
+
+  void enterGame() {
+    logIn(kRole);
+    settle();
+  }
+  void awaitStatus(uint32_t taskId, QN_MIS_STATUS status) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    while (tasks().getMissionStatusById(taskId) != status && std::chrono::steady_clock::now() < end) settle();
+    EXPECT_EQ(tasks().getMissionStatusById(taskId), status);
+  }
+  // Takes it, does it and hands it in; answers what the table promises for it in copper.
+  uint32_t finish(uint32_t taskId) {
+    SCOPED_TRACE(taskId);
+    tasks().acceptMission(taskId);
+    awaitStatus(taskId, MISSION_DONE);
+    tasks().commitMission(taskId);
+    settle();
+    return tasks().getMissionDictById(taskId)->getUInt("award_copper_coin");
+  }
+  uint32_t getCopper() {
+    uint32_t copper = 0;
+    server.change([&](practice::World& world) { copper = world.roles.find(kRole)->copper(); });
+    return copper;
+  }
+};
+
+TEST_F(Story, LeadsFromTheFirstTaskToTheLast) {
+  enterGame();
+  EXPECT_EQ(tasks().getCurrentMainMissionID(), kFirst);
+  EXPECT_TRUE(guide().getIsBegin(101));
+
+  uint32_t promised = getCopper();
+  for (uint32_t order = 1; order <= 9; ++order) {
+    const uint32_t task = tasks().getCurrentMainMissionID();
+    ASSERT_NE(task, 0u);
+    promised += finish(task);
+    EXPECT_EQ(tasks().finishedMainOrder, order);
+  }
+  EXPECT_EQ(tasks().getCurrentMainMissionID(), 0u);
+  promised += finish(kBranch);
+  EXPECT_EQ(tasks().getMissionStatusById(kBranch), MISSION_UNKNOWN);
+  EXPECT_EQ(getCopper(), promised);
+}
+
+TEST_F(Story, HasATaskForEachPartOfTheDay) {
+  enterGame();
+  tasks().reqMissionList();
+  settle();
+  EXPECT_EQ(tasks().getCurrentDailyMission(), kDaily);
+  EXPECT_EQ(tasks().getMissionStatusById(kDaily), MISSION_ACCEPTABLE);
+  finish(kDaily);
+  EXPECT_EQ(tasks().dailyCount, 1u);
+  EXPECT_EQ(tasks().getCurrentDailyMission(), kOtherDaily);
+}
+
+TEST_F(Story, BeginsWithAWelcome) {
+  const Surface surface;
+  model->setNextSceneId(10);
+  engine::Scene* stage = runEmptyScene();
+  QNMainScene* scene = QNMainScene::create();
+  stage->addChild(scene);
+  step();
+  receiveAcceptable({kFirst});
+  receiveAcceptable({kFirst});
+  run(0.5);
+  if (surface.isOpen()) savePicture("tasks-welcome");
+  engine::Node* welcome = scene->getChildByTag(QNMenuController::kWelcomeTag);
+  ASSERT_NE(welcome, nullptr);
+  getSent();
+
+  engine::Node* button = nullptr;
+  const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
+    if (dynamic_cast<QNMenuItem*>(node)) button = node;
+    for (const auto& child : node->getChildren()) look(child.get());
+  };
+  look(welcome);
+  ASSERT_NE(button, nullptr);
+  tap(button);
+  run(1);
+  const std::vector<int> sent = getSent();
+  EXPECT_EQ(std::ranges::count(sent, CS_MSG_FIND_FIRST_NPC), 1);
+  EXPECT_EQ(scene->getChildByTag(QNMenuController::kWelcomeTag), nullptr);
+  EXPECT_EQ(scene->getChildByTag(QNMenuController::kBlackLayerTag), nullptr);
+}
+
+}  // namespace
