@@ -176,7 +176,13 @@ int widthOf(TTF_Font* font, const std::string& text) {
 // Chinese, Japanese and Korean characters and their signs.
 bool isWide(char32_t character) { return character >= 0x2e80 && character != kUnknown; }
 
+bool isClosing(char32_t character) {
+  return std::u32string_view(U"，。、！？；：…—·～％）】》〉」』〕”’,.!?;:%)]}").find(character) !=
+         std::u32string_view::npos;
+}
+
 bool mayBreakBefore(std::u32string_view line, size_t at) {
+  if (isClosing(line[at])) return false;
   return line[at] == ' ' || line[at - 1] == ' ' || isWide(line[at]) || isWide(line[at - 1]);
 }
 
@@ -377,6 +383,11 @@ Image draw(const TextStyle& style, float scale) {
   if (outline > 0) layOver(image, all, style.stroke->color);
   layOver(image, letters, style.color);
   return image;
+}
+
+bool mayBeginLine(std::string_view character) {
+  size_t at = 0;
+  return character.empty() || !isClosing(next(std::string(character), at));
 }
 
 void clearFonts() {

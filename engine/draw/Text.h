@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/draw/Label.h"
@@ -32,6 +33,8 @@ Size measure(const TextStyle& style);             // without shadow and stroke
 int margin(const TextStyle& style);               // what shadow and stroke add on each side
 Image draw(const TextStyle& style, float scale);  // as large as both together, times the scale
 void clearFonts();
+// Signs that close something stay on the line of what they close.
+bool mayBeginLine(std::string_view character);
 
 }  // namespace text
 

@@ -1,5 +1,6 @@
 #include "engine/platform/Application.h"
 
+#include <atomic>
 #include <chrono>
 #include <thread>
 
@@ -15,7 +16,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using Seconds = std::chrono::duration<double>;
 
-Application* theApplication = nullptr;
+std::atomic<Application*> theApplication = nullptr;  // the surface may be made anew on another thread
 
 // Frames at the director's interval. Each is told the time that really passed since the one before.
 void loop() {

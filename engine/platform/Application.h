@@ -37,6 +37,9 @@ void close();
 bool isOpen();
 // Window events → director and application. Called by the loop.
 void pollEvents();
+// The player leaves the app, and comes back: the window tells by itself, or the app's Java side does. Main thread.
+void goToBackground();
+void comeToForeground();
 bool wasAway();  // true once after the player came back to the app: the time in between is none of the game's
 void present();
 bool saveScreenshot(const std::string& pngPath);  // of the last frame drawn

@@ -120,17 +120,6 @@ void pressKey(SDL_Keycode key) {
   }
 }
 
-void goToBackground() {
-  cancelTouches();
-  if (Application* application = Application::get()) application->onBackground();
-  settings::flush();  // the phone may end the app without a word
-}
-
-void comeToForeground() {
-  state().wasAway = true;
-  if (Application* application = Application::get()) application->onForeground();
-}
-
 void handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
@@ -242,6 +231,17 @@ void pollEvents() {
   showKeyboardForEditBox();
   SDL_Event event;
   while (isOpen() && SDL_PollEvent(&event)) handle(event);
+}
+
+void goToBackground() {
+  cancelTouches();
+  if (Application* application = Application::get()) application->onBackground();
+  settings::flush();  // the phone may end the app without a word
+}
+
+void comeToForeground() {
+  state().wasAway = true;
+  if (Application* application = Application::get()) application->onForeground();
 }
 
 bool wasAway() { return std::exchange(state().wasAway, false); }

@@ -204,6 +204,12 @@ void setCertificateAuthority(const std::string& pemFile) {
   s.authority = pemFile;
 }
 
+std::string getCertificateAuthority() {
+  State& s = state();
+  const std::lock_guard lock(s.mutex);
+  return s.authority;
+}
+
 void shutdown() {
   State& s = state();
   std::unique_ptr<Worker> worker;

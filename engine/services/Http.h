@@ -29,6 +29,7 @@ struct Response {
 
 void send(Request request, Callback<const Response&> onResponse);
 void setCertificateAuthority(const std::string& pemFile);  // "": the system's
+std::string getCertificateAuthority();
 void shutdown();  // cancels what runs and joins
 
 }  // namespace http

@@ -1,4 +1,5 @@
 #include "engine/draw/Label.h"
+#include "engine/draw/Text.h"
 #include "support/EngineTest.h"
 
 using namespace engine;
@@ -39,6 +40,22 @@ TEST_F(DrawLabels, SizesAreExactAtOnce) {
   EXPECT_EQ(sizeOf(""), (Size{0, 0}));
   EXPECT_EQ(Label::measure("一二", "Arial", 20), sizeOf("一二"));
   EXPECT_GT(Label::measure("一二", "no such file.ttf", 20).width, 0);  // the built-in font stands in
+}
+
+TEST_F(DrawLabels, ClosingSignsStayWithTheirWord) {
+  const struct {
+    const char* text;
+    const char* wrapped;  // in a box three characters wide
+  } cases[] = {
+      {"一二三，四", "一二\n三，四"},
+      {"一二三。”四", "一二\n三。”\n四"},
+      {"一，二三！", "一，二\n三！"},
+      {"！！！！", "！！！\n！"},  // no other way is left
+  };
+  const auto draw = [this](const char* words) {
+    return text::draw({.text = words, .font = "Arial", .fontSize = 20, .box = {3.2f * character_, 0}}, 1).pixels;
+  };
+  for (const auto& [text, wrapped] : cases) EXPECT_EQ(draw(text), draw(wrapped)) << text;
 }
 
 TEST_F(DrawLabels, ATextIsDrawnOnceForAllThatShowIt) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -11,6 +12,7 @@
 #include <optional>
 #include <string>
 #include <thread>
+#include <utility>
 
 #include "QNGlobal.h"
 #include "QNMessageBox.h"
@@ -75,11 +77,14 @@ class GameTest : public EngineTest {
   template <class Condition>
   bool await(Condition condition, double seconds = 20) {
     using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<double>(seconds);
+    using Seconds = std::chrono::duration<double>;
+    auto last = Clock::now();
+    const auto end = last + Seconds(seconds);
     while (!condition()) {
-      if (Clock::now() > end) return false;
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      step(0.001);
+      const auto now = Clock::now();
+      if (now > end) return false;
+      step(std::min(Seconds(now - std::exchange(last, now)).count(), kFrame));
     }
     return true;
   }

@@ -145,6 +145,40 @@ class QNUpdateHost::Transfer {
   Progress onProgress_;
 };
 
+// A file to which the host's answer is added, if it follows on what is there. A whole file starts over.
+struct QNUpdateHost::Growth {
+  const Transfer& answer;
+  int file;
+  int64_t start;       // where the answer begins in the file
+  int64_t end;         // of what is in the file
+  int64_t total = -1;  // what it will be, when the host tells
+  bool begun = false;
+  bool fits = false;
+  int writeError = 0;
+
+  bool add(const char* data, size_t size) {
+    if (!begun && !begin()) return false;
+    if (!writeAt(file, data, size, end)) {
+      writeError = errno;
+      return false;
+    }
+    end += static_cast<int64_t>(size);
+    return true;
+  }
+  bool isWhole() const { return fits && (total < 0 || end == total); }
+
+ private:
+  bool begin() {
+    begun = true;
+    const long status = answer.getStatus();
+    const ContentRange range = answer.getContentRange();
+    fits = status == 200 || (status == 206 && range.first == start);
+    if (status == 206) total = range.total;
+    if (status == 200) start = end = 0;
+    return fits && ftruncate(file, end) == 0;
+  }
+};
+
 QNUpdateHost::QNUpdateHost(const std::string& address) {
   curl_global_init(CURL_GLOBAL_DEFAULT);
   if (address.empty()) return;
@@ -186,49 +220,25 @@ QNUpdateHost::Result QNUpdateHost::download(const std::string& url, const std::s
   const File file{open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)};
   if (file.handle < 0 || ftruncate(file.handle, present) != 0) return Result::CannotWrite;
 
-  int64_t start = present;  // where this answer begins in the file
-  int64_t end = present;    // of what is in the file
-  int64_t total = -1;       // length of the whole file, when the server tells
-  bool begun = false;
-  bool fits = false;
-  int writeError = 0;
   Transfer transfer(*this, url);
-  // Only what follows on the bytes that are there may be added to them. A whole file starts over.
-  const auto begin = [&] {
-    begun = true;
-    const long status = transfer.getStatus();
-    const ContentRange range = transfer.getContentRange();
-    fits = status == 200 || (status == 206 && range.first == present);
-    if (status == 206) total = range.total;
-    if (status == 200) start = end = 0;
-    return fits && ftruncate(file.handle, end) == 0;
-  };
   transfer.setLong();
   transfer.setRange(std::to_string(present) + "-");
-  const bool arrived = transfer.perform(
-      [&](const char* data, size_t size) {
-        if (!begun && !begin()) return false;
-        if (!writeAt(file.handle, data, size, end)) {
-          writeError = errno;
-          return false;
-        }
-        end += static_cast<int64_t>(size);
-        return true;
-      },
-      [&](double received, double expected) {
-        if (fits && onProgress)
-          onProgress(static_cast<double>(start) + received, static_cast<double>(start) + expected);
-      });
+  Growth growth{transfer, file.handle, present, present};
+  const bool arrived = transfer.perform([&growth](const char* data, size_t size) { return growth.add(data, size); },
+                                        [&growth, &onProgress](double received, double expected) {
+                                          const auto start = static_cast<double>(growth.start);
+                                          if (growth.fits && onProgress) onProgress(start + received, start + expected);
+                                        });
 
-  if (writeError != 0) return writeError == ENOSPC ? Result::NoSpace : Result::CannotWrite;
+  if (growth.writeError != 0) return growth.writeError == ENOSPC ? Result::NoSpace : Result::CannotWrite;
   const long status = transfer.getStatus();
   if (status == 404 || status == 410) return Result::Missing;
   if (status == 416 && present > 0 && transfer.getContentRange().total == present) return Result::Done;
-  if (present > 0 && (status == 416 || (status == 206 && !fits)) && !isCancelled()) {
+  if (present > 0 && (status == 416 || (status == 206 && !growth.fits)) && !isCancelled()) {
     engine::log("update: the host can't continue the download, so it starts over");
     return download(url, path, 0, onProgress);
   }
-  return arrived && fits && (total < 0 || end == total) ? Result::Done : Result::Failed;
+  return arrived && growth.isWhole() ? Result::Done : Result::Failed;
 }
 
 bool QNUpdateHost::repair(const std::string& url, int file, int64_t offset, int64_t size) const {

@@ -35,6 +35,7 @@ class QNUpdateHost {
 
  private:
   class Transfer;
+  struct Growth;
 
   std::string base_;
   std::atomic<unsigned> connectSeconds_ = 2;

@@ -63,7 +63,7 @@ bool QNDownload::init() {
   if (std::atoi(manager_.getClientVersion().c_str()) != 0) {
     Label* version = Label::create(manager_.getClientVersion(), QNLabelTTF::kPlainFont, kTextSize);
     version->setAnchor({0, 1});
-    version->setPosition(0, getContentSize().height - 10);
+    version->setPosition(toNode({0, Director::get().getWindowSize().height}) - Vec2{0, 10});
     addChild(version, kZ, kVersion);
   }
   setTouchEnabled(true);
@@ -86,15 +86,16 @@ void QNDownload::addPictures() {
   QNLayout::setMidByAnchorPoint(bar, {0.68f, 0.17f});
   bar->setCurrentProgress(0);
 
+  const auto addText = [bar](int tag, Vec2 position, Vec2 anchor) {
+    Label* label = Label::create("", QNLabelTTF::kPlainFont, kTextSize);
+    label->setAnchor(anchor);
+    label->setPosition(position);
+    QNLabelTTF::addShadow(label);
+    bar->addChild(label, kZ, tag);
+  };
   const Size size = bar->getContentSize();
-  Label* percent = Label::create("", QNLabelTTF::kPlainFont, kTextSize);
-  percent->setAnchor({0.5f, 1});
-  percent->setPosition(size.width / 2, 0);
-  bar->addChild(percent, kZ, kPercent);
-  Label* status = Label::create("", QNLabelTTF::kPlainFont, kTextSize);
-  status->setAnchor({0.5f, 0});
-  status->setPosition(size.width / 2, size.height);
-  bar->addChild(status, kZ, kStatus);
+  addText(kPercent, {size.width / 2, 0}, {0.5f, 1});
+  addText(kStatus, {size.width / 2, size.height}, {0.5f, 0});
 }
 
 QNProgressBar* QNDownload::getBar() const { return getChild<QNProgressBar>(kBar); }

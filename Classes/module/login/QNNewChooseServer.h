@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/TableView.h"
+#include "module/common/QNPanel.h"
+#include "module/login/QNCenterSvrData.h"
+
+// The list of game servers over the login screen, two in a row. The picked one is marked; the button at its foot takes
+// it and closes the panel.
+class QNNewChooseServer : public QNPanel, public engine::TableSource, public engine::TableEvents {
+ public:
+  static constexpr int kTableTag = 101;
+  static constexpr int kConfirm = 12001;
+  // The recommended server in the layout.
+  static constexpr int kNameWidget = 20002;
+  static constexpr int kStatusWidget = 100;
+
+  static QNNewChooseServer* create() { return engine::makeInit<QNNewChooseServer>(); }
+  bool init() override;
+
+  // --- the list
+  int countCells(engine::TableView* table) override;
+  engine::Size getCellSize(engine::TableView* table, int index) override;
+  engine::TableCell* makeCell(engine::TableView* table, int index) override;
+  void onCellTouched(engine::TableView* table, engine::TableCell* cell) override;
+
+ private:
+  static constexpr int kColumns = 2;
+  static constexpr int kRowTag = 1000;  // a button's tag is its column plus this times its row
+  QNMenu* makeButton(int column);
+  void showServer(QNMenu* button, int row, int column);
+  void pick(engine::Node* item);
+  void confirm();
+
+  std::vector<engine::Ptr<SvrInfo>> servers_;
+  int picked_ = -1;
+  bool tapped_ = false;  // the finger left a row without having moved the list
+  engine::TableView* table_ = nullptr;
+};

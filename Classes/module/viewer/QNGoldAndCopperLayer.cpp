@@ -1,0 +1,101 @@
+#include "module/viewer/QNGoldAndCopperLayer.h"
+
+#include <cstdio>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/common/QNLabelTTF.h"
+#include "module/model/QNRoleModel.h"
+#include "module/role/QNRolePropertyMgr.h"
+
+using namespace engine;
+
+QNGoldAndCopperLayer* QNGoldAndCopperLayer::create(QN_PROPERTY_TYPE property, bool colon, QN_COUT_TYPE countType,
+                                                   bool icon) {
+  return makeInit<QNGoldAndCopperLayer>(property, colon, countType, icon);
+}
+
+bool QNGoldAndCopperLayer::init(QN_PROPERTY_TYPE property, bool colon, QN_COUT_TYPE countType, bool icon) {
+  if (QNModel::breakIf(!initWithSprite(nullptr))) return false;
+  property_ = property;
+  countType_ = countType;
+  font_ = QNLabelTTF::kPlainFont;
+  setPaddingMid(2);
+  if (icon) addChildNode(Sprite::create(property == PROPERTY_GOLD ? "UI/common/gold.png" : "UI/common/coin.png"));
+  if (colon) {
+    colon_ = Label::create(QNGlobal::model()->getString("Operator_Colon"), font_, fontSize_);
+    addChildNode(colon_);
+  }
+  amount_ = Label::create("", font_, fontSize_);
+  addChildNode(amount_);
+  refresh();
+  return true;
+}
+
+void QNGoldAndCopperLayer::onEnter() {
+  QNTipsAutoSizeHorizontal::onEnter();
+  notifications::observe(notification(), {this, &QNGoldAndCopperLayer::refresh});
+  refresh();  // it may have missed a change while it was off stage
+}
+
+void QNGoldAndCopperLayer::onExit() {
+  notifications::ignore(notification(), this);
+  QNTipsAutoSizeHorizontal::onExit();
+}
+
+// Until the role's attributes have come, the login's answer knows it.
+uint32_t QNGoldAndCopperLayer::getAmount() const {
+  const QNModel& model = *QNGlobal::model();
+  const QNRolePropertyMgr* attributes = model.getPropertyInstance();
+  const bool isGold = property_ == PROPERTY_GOLD;
+  if (attributes && attributes->getQNRoleById(model.getRoleId())) {
+    return attributes->getU32RoleAtributeById(model.getRoleId(), isGold ? ROLE_GOLD : ROLE_COPPER);
+  }
+  const Quen::Msg::RoleQryRsp& role = model.roleModel->getRoleData();
+  return isGold ? role.gold() : role.copper();
+}
+
+void QNGoldAndCopperLayer::refresh() {
+  amount_->setText(getWithFormat(getAmount(), countType_));
+  updateContentSize();
+}
+
+// --- looks
+
+void QNGoldAndCopperLayer::setFontSize(float size) {
+  fontSize_ = size;
+  updateUI();
+}
+
+void QNGoldAndCopperLayer::setFontName(const std::string& font) {
+  font_ = font;
+  updateUI();
+}
+
+void QNGoldAndCopperLayer::setFontColor(Color3 color) { amount_->setColor(color); }
+
+void QNGoldAndCopperLayer::setShadow(bool on) {
+  shadow_ = on;
+  updateUI();
+}
+
+void QNGoldAndCopperLayer::updateUI() {
+  for (Label* label : {amount_, colon_}) {
+    if (!label) continue;
+    label->setFont(font_);
+    label->setFontSize(fontSize_);
+    if (shadow_ && colon_) QNLabelTTF::addShadow(label);
+  }
+  updateContentSize();
+}
+
+std::string QNGoldAndCopperLayer::getWithFormat(uint64_t amount, QN_COUT_TYPE type) {
+  constexpr uint64_t kUnit = 10000;
+  if (type == COUNT_FULL || amount < kUnit) return std::to_string(amount);
+  const std::string& unit = QNGlobal::model()->getString("Miriade");
+  if (type == COUNT_WHOLE || amount % kUnit == 0) return std::to_string(amount / kUnit) + unit;
+  char text[32];
+  std::snprintf(text, sizeof text, "%.1f", static_cast<double>(amount) / kUnit);
+  return text + unit;
+}

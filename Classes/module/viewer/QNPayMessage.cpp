@@ -1,0 +1,93 @@
+#include "module/viewer/QNPayMessage.h"
+
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "module/Items/QNPackageModel.h"
+#include "module/role/QNRolePropertyMgr.h"
+#include "pb/enum.xml.pb.h"
+
+using namespace engine;
+
+namespace {
+
+const QNModel& hub() { return *QNGlobal::model(); }
+
+uint32_t owned(EROLEATTRIBUTE currency) {
+  return hub().getPropertyInstance()->getU32RoleAtributeById(hub().getRoleId(), currency);
+}
+
+}  // namespace
+
+void QNPayMessage::check(int type, uint64_t cost, Node* node, Callback<> action, const std::string& what,
+                         const std::vector<PayGoldCost>& items) {
+  uint64_t total = 0;
+  bool isShort = false;
+  for (const PayGoldCost& item : items) {
+    total += uint64_t{item.count} * hub().packageModel->getPropGoldByID(item.itemId);
+    isShort = hub().packageModel->getItemNums(item.itemId) < item.count;
+    if (isShort) break;
+  }
+  if (cost != 0) total = cost;
+  const std::string price = std::to_string(total) + hub().getString("pay_gold");
+  if (isShort && owned(ROLE_GOLD) < total) return showShortage(hub().getString("pay_gold_notenough") + price, node);
+  if (total == 0) return action();
+  ask(type, price, what, node, std::move(action));
+}
+
+void QNPayMessage::checkWithType(int type, const std::string& what, int costType, uint32_t itemId, uint64_t cost,
+                                 Node* node, Callback<> action) {
+  uint64_t have = 0;
+  std::string price = std::to_string(cost);
+  switch (costType) {
+    case COST_NOTHING:
+      return action();
+    case COST_COPPER:
+      have = owned(ROLE_COPPER);
+      price += hub().getString("copper");
+      break;
+    case COST_GOLD:
+      have = owned(ROLE_GOLD);
+      price += hub().getString("pay_gold");
+      break;
+    case COST_ITEM:
+      if (itemId == 0) return QNModel::writeToLogFile("checkWithType  costID NULL");
+      have = hub().packageModel->getItemNums(itemId);
+      price += hub().packageModel->getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId);
+      break;
+    default:
+      return;
+  }
+  if (have < cost) return showShortage(hub().getString("no_enough_condition") + price, node);
+  ask(type, price, what, node, std::move(action));
+}
+
+void QNPayMessage::ask(int type, const std::string& price, const std::string& what, Node* node, Callback<> action) {
+  if (dontAsk_.contains(type)) return action();
+  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("pay_isuse") + price + what +
+                                                                        hub().getString("pay_isuse3") + "\r\r" +
+                                                                        hub().getString("pay_notips_tips"));
+  if (QNModel::breakIf(!box)) return;
+  pendingType_ = type;
+  pendingAction_ = std::move(action);
+  box->setYesNoCallback({this, &QNPayMessage::run}, {this, &QNPayMessage::runWithNoTips});
+  box->setYesNoButtonText(hub().getString("ok"), hub().getString("pay_notips"));
+  box->showOn(node);
+}
+
+void QNPayMessage::showShortage(const std::string& text, Node* node) {
+  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), text);
+  if (QNModel::breakIf(!box)) return;
+  box->setYesNoCallback({}, {});  // Later: "pay" opens the recharge panel.
+  box->setYesNoButtonText(hub().getString("pay"), hub().getString("cancel"));
+  box->showOn(node);
+}
+
+void QNPayMessage::run() { std::exchange(pendingAction_, {})(); }
+
+void QNPayMessage::runWithNoTips() {
+  dontAsk_.insert(pendingType_);
+  run();
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/base/Callback.h"
+
+namespace engine {
+class Node;
+}
+class QNMessageBox;
+
+// What is asked for, in the features that take money or items. Each can be told apart by the player's "don't ask
+// again".
+enum QN_GOLDPAY_TYPE {
+  PAY_SKY_BATTLE = 1,
+  PAY_BAG_CELLS = 4,
+  PAY_MYSTERY_SHOP = 7,
+  PAY_COPY_AND_TILI = 8,
+  PAY_HORN = 9,
+  PAY_GIRL = 10,
+  PAY_ESCORT = 11,
+  PAY_ROB = 12,
+  PAY_TREE = 13,
+  PAY_GEMS = 14,
+  PAY_ARENA = 17,
+  PAY_CULTIVATION = 18,
+  PAY_SKY_BATTLE_2 = 19,
+};
+
+// What one pays with.
+enum EResultItemType { COST_NOTHING = 0, COST_ITEM = 2, COST_COPPER = 4, COST_GOLD = 5 };
+
+// An item that is used up, or bought with gold where it is missing.
+struct PayGoldCost {
+  uint32_t itemId = 0;
+  uint32_t count = 0;
+};
+
+// Stands between a button that costs something and what it does. Whoever can't pay is led to the recharge panel; who
+// can is asked, unless the player has said for this kind of purchase, since the role logged in, not to be asked again.
+//   model->payMessage->check(PAY_TREE, 50, this, {this, &QNTree::upgrade}, model->getString("tree_upgrade"));
+class QNPayMessage : public engine::Ref {
+ public:
+  // Gold: `cost`, or when that is 0 the price of the items. The boxes open on the node.
+  void check(int type, uint64_t cost, engine::Node* node, engine::Callback<> action, const std::string& what,
+             const std::vector<PayGoldCost>& items = {});
+  // One kind of cost; the item's id only counts for COST_ITEM.
+  void checkWithType(int type, const std::string& what, int costType, uint32_t itemId, uint64_t cost,
+                     engine::Node* node, engine::Callback<> action);
+
+  void run();            // the player has said yes
+  void runWithNoTips();  // and doesn't want to be asked again
+
+ private:
+  void ask(int type, const std::string& price, const std::string& what, engine::Node* node, engine::Callback<> action);
+  static void showShortage(const std::string& text, engine::Node* node);
+
+  std::set<int> dontAsk_;  // of QN_GOLDPAY_TYPE
+  int pendingType_ = 0;    // what the last question was about
+  engine::Callback<> pendingAction_;
+};

@@ -1,0 +1,145 @@
+#include "module/Items/QNPackageModel.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/role/QNRolePropertyMgr.h"
+#include "support/ManagerTest.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+// A role that lives off its bag: every request is answered by the practice server, and the bag must show the outcome.
+class LivingOffTheBag : public ManagerTest {
+ protected:
+  LivingOffTheBag() {
+    model->getPropertyInstance()->ReqSync(kRole);
+    settle();
+  }
+
+  QNPackageModel& bag() const { return *model->packageModel; }
+  uint32_t own(EROLEATTRIBUTE attribute) const {
+    return model->getPropertyInstance()->getU32RoleAtributeById(kRole, attribute);
+  }
+  int32_t cellOf(uint32_t cfgId, int package = PACKAGE_BAG) const {
+    const GridItemData* cell = bag().getItemDataByIdAndType(cfgId, package);
+    return cell ? cell->cellIndex : -1;
+  }
+  void use(uint32_t cfgId) {
+    bag().useProps(static_cast<uint32_t>(cellOf(cfgId)), kRole);
+    settle();
+  }
+};
+
+}  // namespace
+
+TEST_F(LivingOffTheBag, OpensWearsAndTakesOff) {
+  use(2201);  // a gift pack with the first outfit
+  EXPECT_EQ(cellOf(2201), -1);
+  const int32_t sword = cellOf(10131);
+  ASSERT_GE(sword, 0);
+
+  hear({"QNMSG_EQUIPS_CHANGE"});
+  use(10131);
+  EXPECT_EQ(getHeard().size(), 1u);
+  EXPECT_EQ(cellOf(10131), -1);
+  EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->cfgId, 10131u);
+  EXPECT_EQ(cellOf(10131, PACKAGE_WORN), 2);
+
+  const uint32_t copper = own(ROLE_COPPER);
+  bag().improveEquip(kRole, 2);
+  settle();
+  EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->improveLevel, 1u);
+  EXPECT_EQ(own(ROLE_COPPER), copper - 100);
+
+  bag().takeOffEquip(3, kRole);
+  settle();
+  EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->cfgId, 0u);
+  EXPECT_GE(cellOf(10131), 0);
+}
+
+TEST_F(LivingOffTheBag, BuysAndSells) {
+  const uint32_t copper = own(ROLE_COPPER);
+  bag().buyItemsFromNPCShop(1, ITEM_TYPE_PROPS, 2001, 10);
+  settle();
+  EXPECT_EQ(own(ROLE_COPPER), copper - 2000);
+  EXPECT_EQ(bag().getItemNums(2001), 15u);  // five were there
+  bag().buyItemsFromNPCShop(1, ITEM_TYPE_PROPS, 2002, 11);
+  settle();
+  EXPECT_EQ(own(ROLE_COPPER), copper - 2000);  // too dear
+  EXPECT_EQ(bag().getItemNums(2002), 0u);
+
+  bag().saleItemsOnTips(static_cast<uint32_t>(cellOf(2001)), PACKAGE_BAG, 0, 15);
+  settle();
+  EXPECT_EQ(bag().getItemNums(2001), 0u);
+  EXPECT_EQ(own(ROLE_COPPER), copper - 2000 + 15 * 50);
+}
+
+TEST_F(LivingOffTheBag, MovesSortsAndDrops) {
+  const uint32_t iron = static_cast<uint32_t>(cellOf(2101));
+  bag().dragBetweenCells(PACKAGE_BAG, iron, 40);
+  settle();
+  EXPECT_EQ(cellOf(2101), 40);
+
+  bag().allCellsQry(PACKAGE_DEPOT);
+  bag().moveItemsBagDepot(PACKAGE_BAG, 40, UINT32_MAX, 1);
+  settle();
+  EXPECT_EQ(cellOf(2101), -1);
+  EXPECT_EQ(cellOf(2101, PACKAGE_DEPOT), 0);
+  EXPECT_EQ(bag().getItemNumById(2101), 20u);
+
+  bag().moveItemsBagDepot(PACKAGE_DEPOT, 0, 47, 1);
+  bag().dropItems(PACKAGE_BAG, 47, 5);
+  bag().arrangePackage(PACKAGE_BAG);
+  settle();
+  EXPECT_EQ(bag().getItemNums(2101), 15u);
+  EXPECT_EQ(cellOf(2101), 1);  // after the pills
+  EXPECT_EQ(bag().getShowBagNum(0), 5u);
+
+  const uint32_t gold = own(ROLE_GOLD);
+  bag().activeCells(49, PACKAGE_BAG);
+  settle();
+  EXPECT_EQ(bag().getItemCellsNums(PACKAGE_BAG), 50u);
+  EXPECT_EQ(own(ROLE_GOLD), gold - 4);
+}
+
+TEST_F(LivingOffTheBag, SwallowsPillsAndSmelts) {
+  server.change([](practice::World& world) { world.roles.all.front().set_tili(10); });
+  use(2001);
+  EXPECT_EQ(own(ROLE_TILI), 30u);
+  uint32_t count = 0;
+  bag().addItemDataToSmeltData(*bag().getItemDataByIdAndType(2001, PACKAGE_BAG), count);
+  bag().reqSmelt();
+  settle();
+  EXPECT_EQ(bag().getItemNums(2001), 3u);
+  EXPECT_GT(own(ROLE_MELT), 0u);
+}
+
+TEST_F(LivingOffTheBag, FindsBargainsInTheMysteryShop) {
+  bag().mysteryItemListQryRqst(2, 0);
+  settle();
+  const uint32_t goods = bag().getMysteryItemId(0);
+  ASSERT_NE(goods, 0u);
+  const uint64_t before = bag().getItemNumById(goods);
+  bag().buyItemsFromMysteryShop(2, ITEM_TYPE_PROPS, goods, 0);
+  bag().buyItemsFromMysteryShop(2, ITEM_TYPE_PROPS, goods, 0);  // sold out
+  settle();
+  EXPECT_EQ(bag().getItemNumById(goods), before + 2);
+}
+
+TEST_F(LivingOffTheBag, LeavesNothingToTheNextRole) {
+  use(2201);
+  use(10131);
+  createRole("小雪", 2, 2);
+  logIn(kRole + 1);
+  EXPECT_EQ(bag().getItemCellsNums(PACKAGE_BAG), 0u);
+  bag().reqAllEquipInfo();
+  settle();
+  EXPECT_EQ(bag().getItemCountByMasterId(kRole + 1), 0u);
+  EXPECT_EQ(bag().getItemCountByMasterId(kRole), 0u);
+  EXPECT_EQ(cellOf(10141), -1);
+  EXPECT_GE(cellOf(2201), 0);  // has its own
+
+  logIn(kRole);
+  bag().reqAllEquipInfo();
+  settle();
+  EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->cfgId, 10131u);
+}

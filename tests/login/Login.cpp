@@ -1,0 +1,114 @@
+#include "LoginTest.h"
+#include "QNMainScene.h"
+#include "engine/ui/EditBox.h"
+#include "module/common/QNLoading.h"
+#include "module/newrole/QNRoleCreate.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+class FromTheLogo : public LoginTest {
+ protected:
+  QNRoleCreate* creation() const { return screen<QNRoleCreate>(); }
+  Node* job(int number) const { return creation()->getChildByTag(number); }
+  EditBox* nameBox() const { return creation()->getChild<EditBox>(QNRoleCreate::kNameBox); }
+};
+
+TEST_F(FromTheLogo, FirstStartMakesARoleSecondStartPlaysIt) {
+  startReady();
+  EXPECT_EQ(shownServer(), "青云渡") << "the one the list recommends";
+  tapLogin();
+  ASSERT_TRUE(await([&] { return creation() && !nameBox()->getText().empty(); }));
+  EXPECT_EQ(server.waitFor(CS_MSG_ROLE_NAME_GENERATE)->msgbody().rolenamegenerate().sex(), 2);
+
+  tapButton(job(QNJOB_DEFEND));
+  EXPECT_EQ(server.waitFor(CS_MSG_ROLE_NAME_GENERATE)->msgbody().rolenamegenerate().sex(), 1);
+  run(0.2);
+  tap(nameBox());
+  while (!nameBox()->getText().empty()) nameBox()->eraseBack();
+  type("一二三四五六七八");
+  EXPECT_EQ(nameBox()->getText(), "一二三四五六七") << "seven characters at most";
+  tap(Vec2{640, 400});  // closes the keyboard
+  tapButton(Vec2{1100, 60});
+
+  const auto created = server.waitFor(CS_MSG_ROLE_CREATE);
+  ASSERT_TRUE(created);
+  EXPECT_EQ(created->msgbody().rolecreate().rolename(), "一二三四五六七");
+  EXPECT_EQ(created->msgbody().rolecreate().job(), QNJOB_DEFEND);
+  EXPECT_EQ(created->msgbody().rolecreate().sex(), 1);
+  ASSERT_TRUE(await([&] { return screen<QNLoading>() != nullptr; }));
+  ASSERT_TRUE(await([&] { return screen<QNMainScene>() != nullptr; }));
+  EXPECT_TRUE(QNGlobal::model()->roleDataReady);
+  EXPECT_EQ(QNGlobal::model()->getNextSceneId(), 10);
+
+  quit();
+  startReady();
+  tapLogin();
+  ASSERT_TRUE(await([&] { return screen<QNMainScene>() != nullptr; }));
+  const auto requests = server.getRequests();
+  const auto count = [&](int id) {
+    return std::ranges::count_if(requests, [id](const CltMsg& request) { return request.msghead().msgid() == id; });
+  };
+  EXPECT_EQ(count(CS_MSG_ROLE_CREATE), 1);
+  EXPECT_EQ(count(CS_MSG_QRY_ROLE), 2);
+  EXPECT_EQ(count(CS_MSG_ROLE_LOGIN), 2);
+}
+
+TEST_F(FromTheLogo, BackFromRoleCreationQueuesAnew) {
+  startReady();
+  tapLogin();
+  ASSERT_TRUE(await([&] { return creation() != nullptr; }));
+  ASSERT_TRUE(server.waitFor(CS_MSG_SVR_LIST_RQST));
+  tapButton(Vec2{185, 60});
+  ASSERT_TRUE(await([&] { return login() != nullptr; }));
+  EXPECT_TRUE(login()->getChildByTag(QNLoginController::kWaiting));
+  EXPECT_TRUE(server.waitFor(CS_MSG_SVR_LIST_RQST));
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
+  tapLogin();
+  EXPECT_TRUE(await([&] { return creation() != nullptr; }));
+}
+
+TEST_F(FromTheLogo, AccountWithSeveralRolesPlaysTheFirst) {
+  startReady();
+  server.ignore(CS_MSG_QRY_ROLE);
+  server.ignore(CS_MSG_ROLE_LOGIN);
+  server.push(CS_MSG_PLAYER_LOGIN, [](SvrMsgBody& body) {
+    PlayerLoginRsp& login = *body.mutable_playerlogin();
+    login.set_username("player");
+    login.set_sex(1);
+    login.set_mail("");
+    login.set_stat(0);
+    login.set_statstarttime(0);
+    login.set_statendtime(0);
+    login.set_avatarid(0);
+    login.set_registertime(0);
+    login.set_lastlogintime(0);
+    for (const uint64_t id : {7, 8, 9}) login.add_roleidlist(id);
+    login.set_uin(77);
+    login.set_servertime(kStart / 1000 + 100);
+  });
+  for (const uint64_t id : {7, 8, 9}) {
+    std::optional<CltMsg> request;
+    ASSERT_TRUE(await([&] { return (request = server.waitFor(CS_MSG_QRY_ROLE, 1)).has_value(); }));
+    EXPECT_EQ(request->msgbody().roleqry().roleid(), id);
+    EXPECT_EQ(request->msghead().uin(), 77u);
+  }
+  EXPECT_NEAR(QNGlobal::model()->serverTimeDiff, 100, 30);
+
+  // A role that may not enter, or that stands nowhere, leaves the player at the login.
+  for (const auto& [reason, scene] : {std::pair(1, 10), std::pair(0, 0)}) {
+    server.push(CS_MSG_ROLE_LOGIN, [reason = reason, scene = scene](SvrMsgBody& body) {
+      body.mutable_rolelogin()->set_reason(reason);
+      InitPosition& position = *body.mutable_rolelogin()->mutable_position();
+      position.set_sceneid(scene);
+      position.set_posx(1);
+      position.set_posy(2);
+    });
+    EXPECT_FALSE(await([&] { return login() == nullptr; }, 0.3));
+  }
+  EXPECT_EQ(QNGlobal::model()->getNextSceneId(), 0);
+}
+
+}  // namespace

@@ -1,0 +1,123 @@
+#include "LoginTest.h"
+#include "module/newrole/QNRoleCreate.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+class LoginTroubles : public LoginTest {
+ protected:
+  // The way on: the login button brings the player to the game server after all, at the second tap at the latest.
+  void expectAWayOn() {
+    ASSERT_TRUE(await([&] { return notice().empty(); })) << "the notice doesn't go";
+    if (!canLogIn()) {
+      tapLogin();
+      ASSERT_TRUE(await([&] { return canLogIn(); }));
+    }
+    tapLogin();
+    EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
+  }
+
+  bool awaitNotice(const char* key) {
+    return await([&] { return notice() == text(key); });
+  }
+};
+
+TEST_F(LoginTroubles, CenterServerIsDown) {
+  setCenterPort(1);
+  startAtLogin();
+  EXPECT_TRUE(login()->getChildByTag(QNLoginController::kWaiting));
+  EXPECT_TRUE(awaitNotice("noRsp"));
+  ASSERT_TRUE(await([&] { return notice().empty(); }));
+  tapLogin();
+  EXPECT_TRUE(awaitNotice("connectFailed"));
+  setCenterPort(server.getCenterPort());
+  expectAWayOn();
+}
+
+TEST_F(LoginTroubles, CenterServerStalls) {
+  server.stall();
+  startAtLogin();
+  run(9);
+  EXPECT_TRUE(login()->getChildByTag(QNLoginController::kWaiting));
+  run(1.5);
+  EXPECT_EQ(notice(), text("centersevertimeout"));
+  EXPECT_FALSE(login()->getChildByTag(QNLoginController::kWaiting));
+  server.resume();
+  expectAWayOn();
+}
+
+TEST_F(LoginTroubles, CenterServerHangsUp) {
+  server.answer(CS_MSG_CENTER_WAIT, [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.hangUp(); });
+  startAtLogin();
+  ASSERT_TRUE(await([&] { return server.waitFor(CS_MSG_CENTER_WAIT, 1).has_value(); }));
+  run(10.5);
+  EXPECT_EQ(notice(), text("centersevertimeout"));
+  server.answer(CS_MSG_CENTER_WAIT, [](const CltMsg&, practice::World& world, practice::Reply& reply) {
+    reply.add(CS_MSG_PASS_ID).mutable_pass()->set_passid(world.center.passId);
+  });
+  expectAWayOn();
+}
+
+TEST_F(LoginTroubles, GameServerRefusesThePass) {
+  startReady();
+  server.change([](practice::World& world) { world.center.passId = 5; });  // the one given out is no longer valid
+  tapLogin();
+  EXPECT_TRUE(awaitNotice("loginSdkFaild"));
+  EXPECT_FALSE(canLogIn());
+  expectAWayOn();
+}
+
+TEST_F(LoginTroubles, GameServerIsDown) {
+  server.change([](practice::World& world) {
+    for (SvrDesc& each : *world.center.servers.mutable_svrs()) each.set_svrport(1);
+  });
+  startReady();
+  tapLogin();
+  EXPECT_TRUE(awaitNotice("connectFailed"));
+  EXPECT_TRUE(dynamic_cast<MenuItem*>(button(QNLoginController::kLoginButton))->isEnabled());
+}
+
+TEST_F(LoginTroubles, GameServerIsSilent) {
+  server.ignore(CS_MSG_MRW_LOGIN_VERIFY);
+  startReady();
+  tapLogin();
+  ASSERT_TRUE(await([&] { return server.waitFor(CS_MSG_MRW_LOGIN_VERIFY, 1).has_value(); }));
+  const auto* item = dynamic_cast<MenuItem*>(button(QNLoginController::kLoginButton));
+  EXPECT_FALSE(item->isEnabled());
+  EXPECT_TRUE(QNGlobal::model()->sdkLoginRunning);
+  run(20.5);
+  EXPECT_EQ(notice(), text("noRsp"));
+  EXPECT_TRUE(item->isEnabled());
+  EXPECT_FALSE(QNGlobal::model()->sdkLoginRunning);
+}
+
+TEST_F(LoginTroubles, ThePlayerGivesUpTheChannelsLogin) {
+  JavaMachine::setProperty("quen.login", "fail");
+  startReady();
+  tapLogin();
+  const auto* item = dynamic_cast<MenuItem*>(button(QNLoginController::kLoginButton));
+  EXPECT_FALSE(item->isEnabled());
+  EXPECT_TRUE(await([&] { return item->isEnabled(); }));
+  run(21);
+  EXPECT_EQ(notice(), "") << "nobody waits for the server any more";
+  JavaMachine::setProperty("quen.login", "");
+  expectAWayOn();
+}
+
+TEST_F(LoginTroubles, DamagedFilesAreToldInsteadOfConnecting) {
+  std::filesystem::create_directories(folder() + "xml");
+  std::ofstream(folder() + "xml/errorList.pbd") << "rubbish";
+  startAtLogin();
+  const auto children = login()->getChildren();
+  const auto found =
+      std::ranges::find_if(children, [](const Ptr<Node>& child) { return dynamic_cast<QNMessageBox*>(child.get()); });
+  ASSERT_NE(found, children.end());
+  run(5);
+  EXPECT_TRUE(server.getRequests().empty());
+  tapButton(dynamic_cast<QNMessageBox*>(found->get())->getOkQNItem()->getQNMenuItem());
+  EXPECT_TRUE(Director::get().hasEnded());
+}
+
+}  // namespace
