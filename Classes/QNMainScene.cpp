@@ -1,31 +1,222 @@
 #include "QNMainScene.h"
 
+#include <functional>
+#include <utility>
+
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "engine/scene/Scene.h"
+#include "engine/services/Files.h"
+#include "module/Items/QNPackageModel.h"
+#include "module/common/QNAudioManager.h"
 #include "module/common/QNLayout.h"
+#include "module/common/QNLoopCallFunction.h"
+#include "module/common/QNMenuManager.h"
+#include "module/common/QNTime.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/model/MessageDelivery.h"
+#include "module/model/QNDictionary.h"
+#include "module/model/QNVmb.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/PetsMgr.h"
+#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/QNVipData.h"
+#include "module/scene/QNSceneModel.h"
+#include "module/scene/QNStageObjectPlayer.h"
+
+namespace {
+
+constexpr double kHalfHour = 1800;
+constexpr double kHousekeeping = 0.1;
+constexpr double kDailyLoop = 0.2;
+constexpr float kBeforeFirstEntry = 0.2f;
+constexpr float kAfterEntering = 1;
+constexpr float kTiliInterval = 60;
+
+// Asks a manager for its data. `manager` is the hub's member or getter, `ask` the manager's function; where there is no
+// such manager, nothing is asked.
+struct Request {
+  void (*send)(QNModel& model);
+
+  template <auto manager, auto ask>
+  static constexpr Request of() {
+    return {[](QNModel& model) {
+      auto&& owner = std::invoke(manager, model);
+      if (owner) std::invoke(ask, *owner);
+    }};
+  }
+};
+
+// What the scene asks for by itself. The order is fixed; a feature that comes later adds its row where its name stands.
+
+// With every new scene, before anything is built.
+constexpr Request sceneRequests[] = {
+    Request::of<&QNModel::packageModel, &QNPackageModel::reqAllEquipInfo>(),
+    Request::of<&QNModel::getPetsMgr, &PetsMgr::syncPetList>(),
+    // QNOccultSciencesData
+    Request::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::ReqAllInfo>(),
+    Request::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::ReqSkill>(),
+};
+
+// Once for each login of a role.
+constexpr Request firstEntryRequests[] = {
+    // QNJiShenData
+    Request::of<&QNModel::vipData, &QNVipData::reqVipData>(),
+    // QNEscortGirlData, QNHelperMgr's first flag, QNPayDataManage, QNMagicWeaponData, QNMailMgr, QNLevelGiftData,
+    // QNOfflineMopData
+    Request::of<&QNModel::missionModel, &QNMissionModel::reqMissionList>(),
+    // QNHelperMgr, QNTreeData, QNqishengtanData, QNInstanceMgr, QNFirstPayData
+    Request::of<&QNModel::newGuideModel, &QNNewGuideModel::sendInitMsg>(),
+};
+
+// A second after each entry, once the server knows where the role is.
+constexpr Request entryRequests[] = {
+    Request::of<&QNModel::timeHolder, &QNTime::reqServerTime>(),
+    // QNWorldBossManager, QNGuildPKMgr, LineUpMgr
+};
+
+template <size_t count>
+void ask(const Request (&requests)[count]) {
+  for (const Request& request : requests) request.send(*QNGlobal::model());
+}
+
+}  // namespace
+
+QNMainScene::QNMainScene() = default;
+
+QNMainScene::~QNMainScene() { QNModel::writeToLogFile("QNMainScene::~QNMainScene()"); }
 
 QNMainScene* QNMainScene::create() { return engine::makeInit<QNMainScene>(); }
+
+engine::Scene* QNMainScene::scene() {
+  engine::Scene* scene = engine::Scene::create();
+  if (QNMainScene* layer = create()) scene->addChild(layer);
+  return scene;
+}
 
 QNMainScene* QNMainScene::get() {
   const QNModel* model = QNGlobal::model();
   return model ? dynamic_cast<QNMainScene*>(model->getMainScene()) : nullptr;
 }
 
+// Whatever is missing of the map, the scene runs: its frame brings all messages, and the world map leads on.
 bool QNMainScene::init() {
-  if (QNModel* model = QNGlobal::model()) model->setMainScene(this);
+  QNModel::writeToLogFile("bool QNMainScene::init()");
+  QNModel& model = *QNGlobal::model();
+  initMsgReq();
+  setKeysEnabled(true);
+  row_ = model.getCurrSceneDict();
+  QNModel::breakIf(!row_);
+  if (row_) sceneName = row_->getString("Text");
+  model.setMainScene(this);
+  sceneId_ = model.getNextSceneId();
   if (!QNMenuController::init()) return false;
+  buildMap();
+  model.sceneModel->clear();
+  schedule(&QNMainScene::syncTili, kTiliInterval);
   scheduleUpdate();
   return true;
 }
 
+bool QNMainScene::checkIfNormalScene() const { return QNGlobal::model()->getNextSceneId() < kWorldBossScene; }
+
+int QNMainScene::getHighInstanceListId() const { return row_ ? row_->getInt("copylist") : 0; }
+
+void QNMainScene::onBackKey() {
+  QNModel::writeToLogFile("virtual void keyBackClicked()");
+  QNGlobal::model()->exitGameMenu();
+}
+
+// --- requests
+
+void QNMainScene::initMsgReq() {
+  ask(sceneRequests);
+  scheduleOnce(&QNMainScene::reqNewGuildTimer, kBeforeFirstEntry);
+}
+
+void QNMainScene::reqNewGuildTimer() {
+  QNModel& model = *QNGlobal::model();
+  const QNMenuManager* menus = model.getMenuManager();
+  if (menus && menus->getIsFirstLogin()) return scheduleOnce(&QNMainScene::reqNewGuildTimer, kBeforeFirstEntry);
+  if (model.firstEntryBatchSent) return;
+  model.firstEntryBatchSent = true;
+  introEffect_ = true;
+  ask(firstEntryRequests);
+}
+
+void QNMainScene::onEnterTimer() {
+  QNModel::writeToLogFile("onEnterTimer");
+  QNModel& model = *QNGlobal::model();
+  switchSceneReq(sceneId_);
+  model.sceneModel->reqPlayersInfo();
+  runToStageObj(model.getTargetStageObj());
+  ask(entryRequests);
+  playMusic();
+}
+
+void QNMainScene::syncTili() {
+  if (QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance()) roles->SyncTili();
+}
+
+void QNMainScene::playMusic() {
+  QNModel::writeToLogFile("Scene Music :%s", musicName_.c_str());
+  if (musicName_.empty()) return;
+  QNGlobal::model()->getAudioMgr()->playMusic(engine::files::fullPath("soundAndriod/music/" + musicName_), true);
+}
+
+// --- coming and going
+
+void QNMainScene::onEnter() {
+  QNModel::writeToLogFile("QNMainScene::onEnter()1");
+  QNMenuController::onEnter();
+  engine::notifications::observe("QNMSG_ATTR_UPDATE_ALL", {this, &QNMainScene::updatePlayerTitle});
+  housekeepingClock_ = 0;
+  dailyClock_ = 0;
+  lastDrag_ = 0;
+  if (QNStageObjectPlayer* player = getPlayer()) {
+    player->forgetPose();  // so that the standing picture is put on again
+    player->PlayAniByPose(POSE_DOWN);
+  }
+  setTouchEnabled(true);
+  updateNpcMissionStatus();
+  // Later: the experience bar and the boards of tasks are renewed; a second and a half later the task goes on by
+  // itself.
+  scheduleOnce(&QNMainScene::onEnterTimer, kAfterEntering);
+  // Later: in towns and fields, at the levels 2 and 10, the bag offers its gift pack (findLibao).
+  QNModel::writeToLogFile("QNMainScene::onEnter()2");
+}
+
+void QNMainScene::onExit() {
+  engine::notifications::ignore("QNMSG_ATTR_UPDATE_ALL", this);
+  StopPlayerMove();
+  QNMenuController::onExit();
+}
+
+// --- the frame
+
 void QNMainScene::update(float seconds) {
   QNMenuController::update(seconds);
   removeUnusedGreyLayer();
-}
 
-bool QNMainScene::checkIfNormalScene() const {
-  const QNModel* model = QNGlobal::model();
-  return model && model->getNextSceneId() < 100;
+  if (halfHourClock_ >= kHalfHour) {
+    halfHourPassed();
+    halfHourClock_ = 0;
+  } else {
+    halfHourClock_ += seconds;
+  }
+  if (static_cast<double>(housekeepingClock_) > kHousekeeping) {
+    housekeepingClock_ = 0;
+    keepOrder();
+  }
+  housekeepingClock_ += seconds;
+  if (static_cast<double>(dailyClock_) > kDailyLoop) {
+    dailyClock_ = 0;
+    QNLoopCallFunction::RunLoop();
+  }
+  dailyClock_ += seconds;
+
+  messageDelivery::deliver(*QNGlobal::model());
 }
 
 void QNMainScene::removeUnusedGreyLayer() {
@@ -35,4 +226,19 @@ void QNMainScene::removeUnusedGreyLayer() {
   }
   removeChildByTag(QNLayout::kGreyLayerTag);
   greyLayerShown = false;
+}
+
+void QNMainScene::halfHourPassed() {
+  engine::notifications::post("QNMSG_FRUITRIPE_HALFHOUR");
+  if (!std::exchange(firstHalfHour_, false)) return;
+  // Later: the instance manager asks for the arena (syncPVP) and, with it, public flag 0 of the guide is set.
+}
+
+void QNMainScene::keepOrder() {
+  closeBagWhenHaveOtherViewer();
+  updateAllPlayerZOrder();
+  QNStageObjectPlayer* player = getPlayer();
+  if (!player) return;
+  player->setZOrderInScene();
+  if (coverMap_) player->setPlayerConvered(coverMap_->isCovered(player->getPosition()));
 }

@@ -20,7 +20,7 @@ build() {
   local folder=build/$1 sanitizer=$2
   shift 2
   # Folders differ in nothing that matters to a compiled file, so what one has built the next takes from the cache.
-  export CCACHE_DEPEND=1 CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+  export CCACHE_DEPEND=1 CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
   mkdir -p "$folder"
   if [ ! -f "$folder/build.ninja" ]; then
     cmake -S . -B "$folder" -G Ninja -DQUEN_SANITIZE="$sanitizer" ${BUILD_TYPE:+-DCMAKE_BUILD_TYPE=$BUILD_TYPE} \

@@ -53,6 +53,10 @@ bool QNVmb::initWithFile(const std::string& path) {
   if (count > kMostBytes) return fail("QNVmb :load error 5");
   if (bytes.size() < kHeaderBytes + count) return fail("QNVmb :load error 1");
   bits_.assign(bytes.begin() + kHeaderBytes, bytes.begin() + static_cast<std::ptrdiff_t>(kHeaderBytes + count));
+
+  const size_t cells = static_cast<size_t>(columns_) * static_cast<size_t>(rows_);
+  blockedBefore_.assign(cells + 1, 0);
+  for (size_t i = 0; i < cells; ++i) blockedBefore_[i + 1] = blockedBefore_[i] + (bits_[i / 8] >> (i % 8) & 1);
   return true;
 }
 
@@ -181,34 +185,41 @@ std::vector<Vec2> QNVmb::removeCellWhenMoveDirectly(Vec2 start, Vec2 end, const 
   return turns;
 }
 
-// Any blocked cell that the line meets, but for those at its ends. In each column only the rows near the line are
-// looked at; the exact test decides.
+// Any blocked cell that the line meets, but for those at its ends. In each row only the columns near the line are
+// looked at, and those only where something is blocked; the exact test decides.
 bool QNVmb::isBlockedInLine(Vec2 from, Vec2 to) const {
   const Cell a = cellAt(from);
   const Cell b = cellAt(to);
   const auto [firstColumn, lastColumn] = std::minmax(a.column, b.column);
   const auto [firstRow, lastRow] = std::minmax(a.row, b.row);
-  const double slope = from.x == to.x ? 0 : (static_cast<double>(to.y) - from.y) / (static_cast<double>(to.x) - from.x);
-  const auto rowAt = [&](int column) {
-    const double y = from.y + (column * static_cast<double>(cellWidth_) - from.x) * slope;
-    return static_cast<int>(std::clamp(rows_ - y / cellHeight_, firstRow - 2.0, lastRow + 2.0));
+  const double slope = from.y == to.y ? 0 : (static_cast<double>(to.x) - from.x) / (static_cast<double>(to.y) - from.y);
+  const auto columnAt = [&](int row) {  // where the line crosses the row's upper edge
+    const double x = from.x + ((rows_ - row) * static_cast<double>(cellHeight_) - from.y) * slope;
+    return static_cast<int>(std::clamp(x / cellWidth_, firstColumn - 2.0, lastColumn + 2.0));
   };
 
-  for (int column = firstColumn; column <= lastColumn; ++column) {
-    int top = firstRow;
-    int bottom = lastRow;
-    if (firstColumn != lastColumn) {
-      const auto [near, far] = std::minmax({rowAt(column), rowAt(column + 1)});
-      top = std::max(top, near - 2);
-      bottom = std::min(bottom, far + 2);
+  for (int row = firstRow; row <= lastRow; ++row) {
+    int left = firstColumn;
+    int right = lastColumn;
+    if (firstRow != lastRow) {
+      const auto [near, far] = std::minmax({columnAt(row), columnAt(row + 1)});
+      left = std::max(left, near - 2);
+      right = std::min(right, far + 2);
     }
-    for (int row = top; row <= bottom; ++row) {
+    if (!hasBlocked(row, left, right)) continue;
+    for (int column = left; column <= right; ++column) {
       const Cell cell{column, row};
       if (cell == a || cell == b || !isBlockedByRowColumn(column, row)) continue;
       if (RSIntersection(getRectByCoulonRow(column, row), from, to)) return true;
     }
   }
   return false;
+}
+
+bool QNVmb::hasBlocked(int row, int left, int right) const {
+  if (!isInside({left, row}) || !isInside({right, row})) return true;
+  const auto index = [this, row](int column) { return static_cast<size_t>(column + row * columns_); };
+  return left <= right && blockedBefore_[index(right) + 1] != blockedBefore_[index(left)];
 }
 
 // Whether a line meets a rectangle, its edges included.

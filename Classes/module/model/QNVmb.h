@@ -42,9 +42,11 @@ class QNVmb : public engine::Ref {
   std::vector<engine::Vec2> removeCellWhenMoveDirectly(engine::Vec2 start, engine::Vec2 end,
                                                        const std::vector<Cell>& cells) const;
   bool isBlockedInLine(engine::Vec2 from, engine::Vec2 to) const;
+  bool hasBlocked(int row, int left, int right) const;  // any cell from the left column to the right one
   static bool RSIntersection(const engine::Rect& rect, engine::Vec2 from, engine::Vec2 to);
 
   float cellWidth_ = 1, cellHeight_ = 1;
   int columns_ = 0, rows_ = 0;
   std::vector<uint8_t> bits_;
+  std::vector<uint32_t> blockedBefore_;  // how many of the cells before each one are blocked
 };

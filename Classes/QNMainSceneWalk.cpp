@@ -1,0 +1,225 @@
+#include <algorithm>
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/ui/Skeleton.h"
+#include "module/common/QNCommonObject.h"
+#include "module/common/QNLayout.h"
+#include "module/common/QNStatusTips.h"
+#include "module/model/QNVmb.h"
+#include "module/scene/QNSceneModel.h"
+#include "module/scene/QNStageObjectPlayer.h"
+
+// Walking on the map of the main scene, and what happens on arrival.
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr int kTouchPriority = 101;
+constexpr int64_t kDragInterval = 200;  // milliseconds, like the next
+constexpr int64_t kQuickTap = 1000;     // taps that follow each other faster are told to the server as one
+constexpr float kQuickTapDelay = 1;
+constexpr uint8_t kClickOpacity = 180;
+constexpr uint32_t kFirstObject = 1000000;
+constexpr uint32_t kLastObject = 9999999;
+
+void write(Position& position, Vec2 point) {
+  position.set_x(static_cast<uint32_t>(std::max(point.x, 0.0f)));
+  position.set_y(static_cast<uint32_t>(std::max(point.y, 0.0f)));
+}
+
+}  // namespace
+
+// --- touches
+
+void QNMainScene::registerWithTouchDispatcher() {
+  Director::get().getTouchDispatcher().add(this, kTouchPriority, true);
+}
+
+bool QNMainScene::onTouchBegan(const Touch& touch) {
+  delArmatureAni();
+  if (touchLocked) return false;
+  lastDrag_ = clock::milliseconds();
+  processTouchBegan(mapLayer_->toNode(touch.location));
+  return true;
+}
+
+void QNMainScene::onTouchMoved(const Touch& touch) {
+  const int64_t waited = clock::milliseconds() - lastDrag_;
+  if (touchLocked || waited < kDragInterval) return;
+  QNModel::writeToLogFile("processTouchBegan:touchTime = %u", static_cast<unsigned>(waited));
+  lastDrag_ = clock::milliseconds();
+  processTouchBegan(mapLayer_->toNode(touch.location));
+}
+
+void QNMainScene::processTouchBegan(Vec2 point) {
+  walkTo(point);
+  if (QNStageObject* object = findTouched(point)) stageObjectCallback(object);
+}
+
+// Does nothing on blocked ground, but forget what the player was walking to.
+void QNMainScene::walkTo(Vec2 point) {
+  QNStageObjectPlayer* player = getPlayer();
+  if (!player) return;
+  resetPlayerTouchEvent();
+  if (!walkMap_ || walkMap_->isBlocked(point)) return;
+  hideWalkingTip();
+  QNGlobal::model()->runToStageObj(0);
+  player->path = walkMap_->getPathPoints(player->getPosition(), point);
+  if (player->path.empty()) return;
+
+  const Move move{player->getPosition(), player->path.back()};
+  playClickEffect(move.target);
+  const int64_t now = clock::milliseconds();
+  const std::optional<int64_t> before = std::exchange(lastTap_, now);
+  if (!before || now - *before > kQuickTap) {
+    pendingMove_.reset();
+    playermoveToReq(move.start, move.target, MOVE_TYPE_WALK);
+  } else {
+    pendingMove_ = move;
+    scheduleOnce(&QNMainScene::sendPosDt, kQuickTapDelay);
+  }
+  player->moveByArrPathPoint();
+}
+
+void QNMainScene::playClickEffect(Vec2 point) {
+  QNCommonObject* mark = QNCommonObject::create("stageClick", "gameUI/stage");
+  if (QNModel::breakIf(!mark)) return;
+  mark->setOpacity(kClickOpacity);
+  mark->setPosition(point);
+  addChildToStage(mark);
+  mark->playDefaultAni(true);
+}
+
+// --- telling the server
+
+void QNMainScene::sendPosDt() {
+  if (const std::optional<Move> move = std::exchange(pendingMove_, {}))
+    playermoveToReq(move->start, move->target, MOVE_TYPE_WALK);
+}
+
+void QNMainScene::playermoveToReq(Vec2 start, Vec2 target, EMoveType type) {
+  CltMsg request;
+  MoveToRqst& move = *request.mutable_msgbody()->mutable_moveto();
+  write(*move.mutable_startpos(), start);
+  write(*move.mutable_tarpos(), target);
+  move.set_movetype(type);
+  const bool inCopy = isTeamCopy(QNGlobal::model()->getNextSceneId());
+  Quen::sendMsg(request, inCopy ? CS_MSG_INSTANCE_MOVE_TO : CS_MSG_MOVE_TO);
+}
+
+// --- walking by itself
+
+void QNMainScene::runToStageObj(uint32_t uniqueId) {
+  QNModel::writeToLogFile("runToStageObj = %u", uniqueId);
+  if (uniqueId == 0) return QNModel::writeToLogFile("uniqueId ID = %u", uniqueId);
+  if (uniqueId < kFirstObject || uniqueId > kLastObject) {
+    return QNModel::writeToLogFile("ERROR uniqueId ID!!!!!!!!!!!! = %u", uniqueId);
+  }
+  const bool isHere = uniqueId / 100000 == static_cast<uint32_t>(sceneId_) || sceneId_ == kWorldBossScene;
+  QNStageObject* object = isHere ? getObjectByID(uniqueId) : nullptr;
+  if (isHere && !object) QNModel::writeToLogFile("runToStageObj Error!! No stageObj %u = uniqueId", uniqueId);
+  if (object) {
+    // In front of its feet, inside what takes its taps.
+    const Size size = object->getContentSize();
+    walkTo(object->getPosition() +
+           Vec2{size.width * (0.5f - object->getAnchor().x), -std::min(object->getAnchor().y, 0.2f) * size.height});
+    stageObjectCallback(object);
+  }
+  // Nothing would ever hide the tip of a walk that didn't begin.
+  const QNStageObjectPlayer* player = getPlayer();
+  if (!isHere || (player && player->isWalking())) showWalkingTip();
+  QNModel::writeToLogFile("runToStageObj end");
+}
+
+void QNMainScene::showWalkingTip() {
+  if (Node* tip = getChildByTag(kWalkingTipTag)) return tip->setVisible(true);
+  QNStatusTips* tip = QNStatusTips::create("findway1", {0, 0}, false);
+  if (!tip) return;
+  tip->setTag(kWalkingTipTag);
+  tip->setPositionY(QNLayout::getDefalutSize().height * QNLayout::getRate() * 0.65f);
+}
+
+void QNMainScene::hideWalkingTip() {
+  if (Node* tip = getChildByTag(kWalkingTipTag)) tip->setVisible(false);
+}
+
+void QNMainScene::StopPlayerMove() {
+  QNStageObjectPlayer* player = getPlayer();
+  if (!player) return;
+  player->stopAllActions();
+  player->path.clear();
+  player->setClickCallback({});
+  mapLayer_->stopAllActions();
+}
+
+void QNMainScene::setPlayerDefalutPosition() {
+  QNStageObjectPlayer* player = getPlayer();
+  if (!player) return;
+  playermoveToReq(player->getPosition(), startPoint_, MOVE_TYPE_JUMP);
+  setPlayerToOriginPos(player, startPoint_);
+  player->setBglayerPosition(startPoint_);
+}
+
+Vec2 QNMainScene::getPlayerPosition() const {
+  const QNStageObjectPlayer* player = getPlayer();
+  if (!player) return {};
+  const Size size = player->getContentSize();
+  return player->getPosition() + Vec2{-0.25f * size.width, 0.5f * size.height};
+}
+
+// --- arriving
+
+void QNMainScene::resetPlayerTouchEvent() {
+  if (QNStageObjectPlayer* player = getPlayer()) player->setClickCallback({});
+  target_.reset();
+}
+
+void QNMainScene::stageObjectCallback(QNStageObject* object) {
+  QNGlobal::model()->runToStageObj(0);
+  if (QNStageObjectPlayer* player = getPlayer()) player->setClickCallback({this, &QNMainScene::processEventCallback});
+  target_ = object;
+}
+
+void QNMainScene::processEventCallback() {
+  const Ptr<QNStageObject> target = std::exchange(target_, {}).lock();
+  if (!target) return;  // it went away meanwhile
+  if (const int panel = getOpenedViewerTag()) {
+    return QNModel::writeToLogFile("processEventCallback getOpenedViewerTag()  = %d", panel);
+  }
+  switch (target->type) {
+    case STAGE_OTHER_PLAYER: {
+      const uint32_t playerId = static_cast<QNStageObjectPlayer*>(target.get())->playerId;
+      if (const QNOnePlayerInfo* player = QNGlobal::model()->sceneModel->getOnePlayerInfoByPlayerId(playerId)) {
+        openPlayerInfo(player->info.name(), player->info.sex(), player->info.occupation(), player->info.level());
+      }
+      break;
+    }
+    default:
+      // Later: 3 a way into copies asks whether the bag is full and opens their list, 4 an NPC speaks, 5 the world
+      // boss and 7 a monster of a team's copy fight, 6 a reward box opens.
+      break;
+  }
+}
+
+// --- the effect that a feature may leave on the screen of a first entry
+
+void QNMainScene::delArmatureAni() {
+  if (!std::exchange(introEffect_, false)) return;
+  Node* effect = getChildByTag(kIntroEffectTag);
+  if (!effect) return;
+  constexpr float seconds = 1.5f;
+  effect->runAction(
+      actions::together({actions::scaleTo(seconds, 0), actions::rotateTo(seconds, 1350), actions::fadeIn(seconds)}));
+  scheduleOnce(&QNMainScene::removeArmature, seconds);
+}
+
+void QNMainScene::removeArmature() { removeChildByTag(kIntroEffectTag); }

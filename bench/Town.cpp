@@ -1,0 +1,136 @@
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/services/Files.h"
+#include "module/model/QNRoleModel.h"
+#include "module/model/QNVmb.h"
+#include "module/scene/QNSceneModel.h"
+#include "module/scene/QNStageObjectPlayer.h"
+
+// What a town costs: entering it, a frame with many players who walk about, and the longest way on the largest map.
+
+namespace {
+
+using engine::Vec2;
+
+// The hub on the practice pack, with a role. Nothing is drawn and no server is there.
+class InTown {
+ public:
+  InTown() {
+    engine::files::setSearchPaths({QUEN_PACK});
+    engine::Director::get().setWindowSize({1280, 720});
+    model = QNGlobal::createModel();
+    model->initResThreadLoading();
+    model->initSelectedRole();
+    Quen::Msg::RoleQryRsp role;
+    role.set_rolename("阿明");
+    role.set_job(1);
+    role.set_sex(1);
+    role.set_level(1);
+    model->roleModel->setRoleData(role);
+    model->setNextSceneId(10);
+  }
+  ~InTown() {
+    engine::Director::get().shutdown();
+    QNGlobal::deleteModel();
+  }
+
+  QNMainScene* enter() const {
+    engine::Director::get().runScene(QNMainScene::scene());
+    engine::Director::get().step(1.0 / 60);
+    return QNMainScene::get();
+  }
+
+  QNModel* model;
+};
+
+void EnterTown(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    {
+      const InTown town;
+      state.ResumeTiming();
+      benchmark::DoNotOptimize(town.enter());
+      state.PauseTiming();
+    }
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(EnterTown)->Unit(benchmark::kMillisecond);
+
+// Each player gets a new target as soon as the last one is reached.
+void FrameWithWalkingPlayers(benchmark::State& state) {
+  const InTown town;
+  QNMainScene* scene = town.enter();
+  std::vector<QNStageObjectPlayer*> others;
+  for (int i = 0; i < state.range(0); ++i) {
+    QNOnePlayerInfo player;
+    player.playerId = static_cast<uint32_t>(20000 + i);
+    player.info.set_name("Player");
+    player.info.set_occupation(static_cast<uint32_t>(1 + i % 4));
+    player.info.set_sex(static_cast<uint32_t>(1 + i % 2));
+    player.info.set_level(10);
+    player.info.mutable_position()->set_x(static_cast<uint32_t>(100 + i * 6));
+    player.info.mutable_position()->set_y(300);
+    others.push_back(scene->getPlayerPlayerObject(player));
+  }
+  unsigned turn = 0;
+  for (auto _ : state) {
+    for (QNStageObjectPlayer* other : others) {
+      if (!other->isWalking()) scene->otherPlayerRunto(other, {static_cast<float>(100 + ++turn * 977 % 1200), 330});
+    }
+    engine::Director::get().step(1.0 / 60);
+  }
+}
+BENCHMARK(FrameWithWalkingPlayers)->Arg(200)->Unit(benchmark::kMicrosecond);
+
+// 399 × 200 cells. Open: the end is walled in, so that every cell is looked at. Winding: one corridor through all.
+void LongestWay(benchmark::State& state) {
+  constexpr int columns = 399;
+  constexpr int rows = 200;
+  const bool winding = state.range(0) != 0;
+  std::string bytes = "VMB?";
+  for (const int number : {columns * 10, rows * 10, 10, 10}) {
+    bytes += static_cast<char>(number & 255);
+    bytes += static_cast<char>(number >> 8);
+  }
+  std::string bits(columns * rows / 8 + 1, '\0');
+  const auto block = [&bits](int column, int row) {
+    const int i = column + row * columns;
+    bits[static_cast<size_t>(i / 8)] = static_cast<char>(bits[static_cast<size_t>(i / 8)] | 1 << i % 8);
+  };
+  for (int row = 1; winding && row < rows; row += 2) {
+    for (int column = 0; column < columns; ++column) {
+      if (column != (row % 4 == 1 ? columns - 1 : 0)) block(column, row);
+    }
+  }
+  if (!winding) {
+    for (const auto& [column, row] : {std::pair{1, 0}, {0, 1}, {1, 1}}) block(column, row);
+  }
+  const std::string folder = "/tmp/quen-town-" + std::to_string(getpid()) + "/";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "ground.vmb", std::ios::binary) << bytes + bits;
+  engine::files::setSearchPaths({folder});
+  const auto ground = QNVmb::create("ground.vmb");
+  std::filesystem::remove_all(folder);
+
+  const Vec2 first = ground->getPosByCoulonRow(0, 0);
+  const Vec2 last = ground->getPosByCoulonRow(winding ? 0 : columns - 1, winding ? rows - 2 : rows - 1);
+  size_t turns = 0;
+  for (auto _ : state) turns = ground->getPathPoints(first, last).size();
+  state.counters["turns"] = static_cast<double>(turns);
+}
+BENCHMARK(LongestWay)->ArgName("winding")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace
