@@ -1,19 +1,20 @@
 // Pictures of the message box in all its forms and of the widgets, to be looked at, in windows of two shapes.
 
-#include "KitTest.h"
 #include "QNMessageBox.h"
 #include "SamplePanel.h"
 #include "engine/draw/Sprite.h"
 #include "module/common/QNFigureLayer.h"
 #include "module/common/QNGradualFont.h"
 #include "module/common/QNLayout.h"
+#include "module/common/QNMenuManager.h"
 #include "module/common/QNRadioMenu.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
 namespace {
 
-class KitPictures : public KitWindowTest {
+class KitPictures : public PanelWindowTest {
  protected:
   KitPictures() {
     Sprite* town = Sprite::create("battleField/battle1000.jpg");
@@ -71,10 +72,6 @@ TEST_P(KitPictures, EveryMessageBox) {
 }
 
 TEST_P(KitPictures, Widgets) {
-  Node* board = Node::create();
-  QNLayout::newSceneAutoScale(board);
-  mainScene->addChild(board);
-
   Sprite* window = Sprite::create("panelkit/public/dadi.png");
   window->setPosition(320, 440);
   board->addChild(window);
@@ -120,12 +117,14 @@ TEST_P(KitPictures, Widgets) {
   board->addChild(tabMenu);
 
   QNLayout::playNotifyTips("获得铜钱 500", mainScene, 20100, {34, 205, 0});
-  QNLayout::showBadge(tabs[2], 1, 12, {150, 60}, false);
+  model->initSelectedRole();
+  model->getMenuManager()->setOnMenuIconNum(105, 12);
+  QNLayout::AddNumForMenuIcon(tabs[2], 105, {150, 60}, false);
   QNLayout::AddMenuEffectForMenuIcon(tabs[0], 1);
   run(0.6);
   press(middleOf(tabs[1]));
   run(0.1);
-  picture("widgets");
+  picture("buttons-and-titles");
 }
 
 TEST_P(KitPictures, Panel) {

@@ -13,6 +13,7 @@ class SamplePanel : public QNPanel {
     setButtons({
         {12001, &SamplePanel::close},
         {12002, &SamplePanel::take},
+        {13001, &SamplePanel::take},
         {12011, 12013, &SamplePanel::choose},
         {14001, &SamplePanel::tapPicture},
     });

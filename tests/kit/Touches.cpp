@@ -1,10 +1,10 @@
 // What fingers do to menus, panels and boxes, in windows of two shapes.
 
-#include "KitTest.h"
 #include "QNMessageBox.h"
 #include "SamplePanel.h"
 #include "engine/base/Notifications.h"
 #include "module/common/QNRadioMenu.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
@@ -20,13 +20,9 @@ struct Counter : Ref {
   int last = 0;
 };
 
-class Touches : public KitTest, public ::testing::WithParamInterface<Size> {
+class Touches : public PanelTest, public ::testing::WithParamInterface<Size> {
  protected:
-  Touches() : KitTest(GetParam()) {
-    board = Layer::create();
-    QNLayout::newSceneAutoScale(board);
-    mainScene->addChild(board);
-  }
+  Touches() : PanelTest(GetParam()) {}
 
   QNMenuItem* makeItem(int tag, Vec2 position) {
     QNMenuItem* item = QNMenuItem::create("panelkit/public/luseanniu.png", "", "", {counter.get(), &Counter::tapped});
@@ -42,7 +38,6 @@ class Touches : public KitTest, public ::testing::WithParamInterface<Size> {
     return menu;
   }
 
-  Layer* board = nullptr;
   Ptr<Counter> counter = Ptr<Counter>::adopt(new Counter);
 };
 
@@ -211,6 +206,16 @@ TEST_P(Touches, TabsHighlightOneAndRunItOnce) {
   tabs->setHilightedIndex(-1);
   EXPECT_EQ(counter->taps, 2);
   EXPECT_EQ(tabs->getHilightedIndex(), 1);
+
+  press(middleOf(items[1]));
+  Director::get().touchCancel(0);
+  step();
+  EXPECT_TRUE(items[1]->isSelected());
+  tabs->setHightLighted(items[0]);
+  EXPECT_EQ(tabs->getHilightedIndex(), 0);
+  tap(items[1]);
+  EXPECT_EQ(counter->taps, 4);
+  EXPECT_TRUE(items[1]->isSelected());
 }
 
 // --- boxes

@@ -1,6 +1,5 @@
 // Where things go, how they move, and what the small widgets do.
 
-#include "KitTest.h"
 #include "engine/services/Audio.h"
 #include "module/JsonView/QNUIEdit.h"
 #include "module/armature/QNArmatureLayer.h"
@@ -12,15 +11,17 @@
 #include "module/common/QNLayout.h"
 #include "module/common/QNLayoutConfig.h"
 #include "module/common/QNMenu.h"
+#include "module/common/QNMenuManager.h"
 #include "module/common/QNRichText.h"
 #include "module/common/QNStatusTips.h"
 #include "module/common/UIAssist.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
 namespace {
 
-class Widgets : public KitTest {};
+class Widgets : public PanelTest {};
 
 TEST(Formatter, FillsOnlyWhatFits) {
   const std::vector<QNFormat::Value> values = {7, "仙友", 2.5};
@@ -56,9 +57,7 @@ TEST_F(Widgets, TheDesignAreaFitsEveryWindow) {
   }
 
   setWindowSize({1280, 960});
-  Layer* board = Layer::create();
   QNLayout::newSceneAutoScale(board);
-  mainScene->addChild(board);
   const auto place = [&](QNRelativeType x, QNRelativeType y, Size far, bool newScene) {
     return board->toWindow(QNLayout::getWindowPosByRelativeDistance(x, y, far, board, newScene, true));
   };
@@ -115,8 +114,10 @@ TEST_F(Widgets, PanelsGrowAndShrinkAroundTheirPivot) {
 TEST_F(Widgets, IconsHaveBadgesAndLight) {
   Sprite* icon = Sprite::create("panelkit/public/dadi.png");
   mainScene->addChild(icon);
+  model->initSelectedRole();
   for (const int count : {3, 0}) {
-    QNLayout::showBadge(icon, 105, count, {80, 80}, false);
+    model->getMenuManager()->setOnMenuIconNum(105, count);
+    QNLayout::AddNumForMenuIcon(icon, 105, {80, 80}, false);
     const Node* badge = icon->getChildByTag(30204 + 105);
     ASSERT_TRUE(badge);
     EXPECT_EQ(badge->isVisible(), count != 0);
@@ -251,6 +252,7 @@ TEST_F(Widgets, TagsSayWhatBecomesOfAWidget) {
     {"kind": "label", "tag": 10006, "text": "no picture"},
     {"tag": 50, "children": [{"tag": 50}, {"kind": "button", "tag": 13001, "picture": "panelkit/public/luseanniu.png"}]},
     {"kind": "button", "tag": 12001, "picture": "panelkit/public/luseanniu.png", "title": "go", "fontSize": 20},
+    {"kind": "button", "tag": 14001, "picture": "panelkit/public/juezhaodi.png", "position": [200, 0]},
     {"kind": "button", "tag": 500, "picture": "panelkit/public/luseanniu.png"}]})");
   QNUIEdit* edit = QNUIEdit::create("panelkit/tags.json");
   ASSERT_TRUE(edit);
@@ -283,6 +285,7 @@ TEST_F(Widgets, TagsSayWhatBecomesOfAWidget) {
   EXPECT_FALSE(edit->find<QNMenu>(12001));
   edit->initJsonMenuInfo(12001, onTap, -130);
   edit->initJsonMenuInfo(13001, onTap);
+  edit->initJsonMenuInfo(14001, onTap);
   edit->initJsonMenuInfo(500, onTap);
   const auto* menu = edit->find<QNMenu>(12001);
   ASSERT_TRUE(menu);
@@ -291,6 +294,9 @@ TEST_F(Widgets, TagsSayWhatBecomesOfAWidget) {
   EXPECT_EQ(menu->getQNMenuItem()->getTextLabel()->getFont(), "Arial");
   EXPECT_EQ(edit->find<QNMenu>(13001)->getQNMenuItem()->getTextLabel()->getFont(), "fonts/artFont.ttf");
   EXPECT_FALSE(edit->find<QNMenu>(500));
+  for (const int tag : {12001, 14001}) {  // without pictures for it, darker
+    EXPECT_EQ(edit->find<QNMenu>(tag)->getQNMenuItem()->getDisabledImage()->getColor(), (Color3{166, 166, 166})) << tag;
+  }
   tap(Vec2{60, 25});  // where the layout has it
   EXPECT_EQ(taps, 1);
 }

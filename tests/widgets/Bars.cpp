@@ -1,6 +1,5 @@
 // What moves by itself: bars, rolling numbers, flying icons, the waiting sign.
 
-#include "WidgetsTest.h"
 #include "engine/draw/Label.h"
 #include "module/common/QNGradualFont.h"
 #include "module/common/QNMenu.h"
@@ -9,6 +8,7 @@
 #include "module/common/QNScoreDynamicAdd.h"
 #include "module/common/QNWaiting.h"
 #include "module/viewer/QNMaskSprite.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
@@ -33,7 +33,7 @@ struct Listener : Node {
 
 }  // namespace
 
-using Bars = WidgetsTest;
+using Bars = PanelTest;
 
 TEST_F(Bars, PicturesFillWithinAFifthOfASecond) {
   QNProgressBar* bar = QNProgressBar::create();

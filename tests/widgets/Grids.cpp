@@ -1,15 +1,15 @@
-#include "WidgetsTest.h"
 #include "engine/draw/Label.h"
 #include "module/common/GridsContainer.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
 namespace {
 
 // Ten numbers in pages of 2 × 2, each 100 × 100.
-class Grids : public WidgetsTest, public ::testing::WithParamInterface<Size> {
+class Grids : public PanelTest, public ::testing::WithParamInterface<Size> {
  protected:
-  Grids() : WidgetsTest(GetParam()) {}
+  Grids() : PanelTest(GetParam()) {}
 
   template <class Container>
   Container* show() {

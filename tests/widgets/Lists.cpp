@@ -1,12 +1,12 @@
 // What scrolls: rows, sliding texts, pages.
 
-#include "WidgetsTest.h"
 #include "engine/base/Clock.h"
 #include "engine/draw/Label.h"
 #include "module/common/QNMenu.h"
 #include "module/common/QNSlidingLayer.h"
 #include "module/common/QNTableView.h"
 #include "module/common/QNTurnPage.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
@@ -42,9 +42,9 @@ class Titles : public Layer, public QNTableViewDataSource, public QNTableViewDel
   std::vector<int> chosen;
 };
 
-class Lists : public WidgetsTest, public ::testing::WithParamInterface<Size> {
+class Lists : public PanelTest, public ::testing::WithParamInterface<Size> {
  protected:
-  Lists() : WidgetsTest(GetParam()) {}
+  Lists() : PanelTest(GetParam()) {}
 
   // Of a row: what it says, and whether it is marked.
   static std::string textOf(const TableCell* cell) { return cell->getChild<Label>(Titles::kLabelTag)->getText(); }
@@ -166,7 +166,7 @@ struct Pages : Layer {
 
 }  // namespace
 
-TEST_F(WidgetsTest, QuickSwipesTurnPages) {
+TEST_F(PanelTest, QuickSwipesTurnPages) {
   Pages* pages = make<Pages>();
   pages->detector = QNTurnPage::create({100, 100, 400, 300}, {pages, &Pages::turn}, 30, 30);
   pages->addChild(pages->detector);

@@ -1,6 +1,5 @@
 // Pictures of the widgets, to be looked at, in windows of three shapes.
 
-#include "WidgetsTest.h"
 #include "engine/draw/Label.h"
 #include "module/common/GridsContainer.h"
 #include "module/common/QNGradualFont.h"
@@ -12,12 +11,13 @@
 #include "module/common/QNTableView.h"
 #include "module/common/QNWaiting.h"
 #include "module/viewer/QNMaskSprite.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
 namespace {
 
-class WidgetPictures : public WidgetsWindowTest {
+class WidgetPictures : public PanelWindowTest {
  protected:
   void SetUp() override {
     Sprite* wall = Sprite::create("panelkit/public/zhongdi4.png");

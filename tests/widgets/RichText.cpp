@@ -1,12 +1,12 @@
-#include "WidgetsTest.h"
 #include "engine/draw/SpriteFrame.h"
 #include "module/common/QNRichText.h"
+#include "support/PanelTest.h"
 
 using namespace engine;
 
 namespace {
 
-class RichText : public WidgetsTest {
+class RichText : public PanelTest {
  protected:
   QNRichText* add(const std::string& text, Size area = {600, 300}) {
     QNRichText* richText = QNRichText::create(text, "Arial", 24);
@@ -96,6 +96,9 @@ TEST_F(RichText, WrapsAtItsWidthAndHangsFromTheTop) {
   EXPECT_EQ(read(text), "国国国国/国国/国");
   EXPECT_EQ(lines[1]->getUnits()[0].x, 40);
   EXPECT_EQ(lines[2]->getUnits()[0].x, 40);
+  text->setLineOffset(0);
+  text->setString("国国国国，国！”国国国国，。！，。！");  // closing signs take their word along
+  EXPECT_EQ(read(text), "国国国/国，/国！”国/国国/国，。！/，。！");
   text->setDimensions({600, 200});  // lays out what it was made with
   EXPECT_EQ(read(text), "国国国国国国国国国国国国");
 }
@@ -143,9 +146,9 @@ TEST_F(RichText, GrowsWithItsLinesWhenAsked) {
 
 namespace {
 
-class RichTextTouch : public WidgetsTest, public ::testing::WithParamInterface<Size> {
+class RichTextTouch : public PanelTest, public ::testing::WithParamInterface<Size> {
  protected:
-  RichTextTouch() : WidgetsTest(GetParam()) {}
+  RichTextTouch() : PanelTest(GetParam()) {}
 };
 
 // Counts what the text lets through.

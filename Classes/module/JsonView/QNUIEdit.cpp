@@ -131,6 +131,15 @@ void QNUIEdit::putRichText(Widget* widget) {
 
 // --- buttons
 
+namespace {
+
+bool showSame(const Sprite* a, const Sprite* b) {
+  return a->getTexture() == b->getTexture() && a->getTextureRect() == b->getTextureRect();
+}
+
+}  // namespace
+
+// A state without a picture of its own shows the normal one, darker.
 void QNUIEdit::initJsonMenuInfo(int tag, Callback<Node*> onTap, int priority) {
   if (QNModel::breakIf(!getRoot())) return;
   Widget* widget = findUIWidgetBytag(tag);
@@ -143,8 +152,9 @@ void QNUIEdit::initJsonMenuInfo(int tag, Callback<Node*> onTap, int priority) {
   const bool whole = button && button->getNormal()->getFrame() && button->getPressed() && button->getDisabled();
   if (QNModel::breakIf(!whole)) return;
 
-  const auto copy = [](const Sprite* state) {
+  const auto copy = [normal = button->getNormal()](const Sprite* state) {
     Sprite* sprite = Sprite::createWithFrame(state->getFrame());
+    if (state != normal && showSame(state, normal)) sprite->setColor(QNMenuItem::kShaded);
     sprite->setFlipX(state->isFlipX());
     sprite->setFlipY(state->isFlipY());
     return sprite;
@@ -158,7 +168,6 @@ void QNUIEdit::initJsonMenuInfo(int tag, Callback<Node*> onTap, int priority) {
     menu = QNMenu::createWithArray({item}, false);
   } else if (kButtons.has(tag)) {
     menu = QNMenu::createWithMenuItem(copy(button->getNormal()), copy(button->getPressed()), title, std::move(onTap));
-    if (menu) menu->getQNMenuItem()->setDisabledImage(copy(button->getDisabled()));
   } else {
     return;
   }
@@ -169,6 +178,7 @@ void QNUIEdit::initJsonMenuInfo(int tag, Callback<Node*> onTap, int priority) {
   menu->setAnchor(button->getAnchor());
   menu->setPosition(0, 0);
   QNMenuItem* item = menu->getQNMenuItem();
+  item->setDisabledImage(copy(button->getDisabled()));
   item->setTag(tag);
   item->setTextColor(button->getTitleLabel()->getColor());
   item->setFontSize(button->getTitleLabel()->getFontSize());

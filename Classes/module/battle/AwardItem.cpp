@@ -1,5 +1,7 @@
 #include "module/battle/AwardItem.h"
 
+#include <algorithm>
+
 #include "QNModel.h"
 #include "module/common/QNLabelTTF.h"
 
@@ -31,11 +33,17 @@ bool AwardItem::init(engine::Node* icon, const std::string& name, const std::str
     countLabel->setAnchor({0.5f, 1});
     countLabel->setPosition({middle.x, -nameLabel->getContentSize().height});
   } else {
+    // A long name is written smaller, so that it doesn't run into the next award.
     constexpr float left = -20;
+    constexpr float room = 184;
+    const float nameWidth = nameLabel->getContentSize().width;
+    const float scale = std::min(1.0f, room / (nameWidth + countLabel->getContentSize().width));
     nameLabel->setAnchor({0, 1});
     nameLabel->setPosition({left, 0});
+    nameLabel->setScale(scale);
     countLabel->setAnchor({0, 1});
-    countLabel->setPosition({left + nameLabel->getContentSize().width, 0});
+    countLabel->setPosition({left + nameWidth * scale, 0});
+    countLabel->setScale(scale);
   }
   addChild(nameLabel);
   addChild(countLabel);

@@ -34,19 +34,19 @@ QNMenu* QNMenu::menuWithItem(MenuItem* item, bool activateOnRelease) {
 
 QNMenu* QNMenu::createWithMenuItem(const std::string& normalFile, const std::string& pressedFile,
                                    const std::string& text, Callback<Node*> onTap) {
-  QNMenuItem* item = QNMenuItem::create(normalFile, pressedFile, text, std::move(onTap));
-  if (QNModel::breakIf(!item)) return nullptr;
-  QNMenu* menu = createWithItem(item);
-  menu->setContentSize(item->getContentSize());
-  return menu;
+  return createAround(QNMenuItem::create(normalFile, pressedFile, text, std::move(onTap)));
 }
 
 QNMenu* QNMenu::createWithMenuItem(Sprite* normal, Sprite* pressed, const std::string& text, Callback<Node*> onTap) {
-  QNMenuItem* item = QNMenuItem::create(normal, pressed, text, std::move(onTap));
-  if (QNModel::breakIf(!item)) return nullptr;
-  item->setAnchor({0, 0});
-  QNMenu* menu = createWithItem(item);
-  menu->setContentSize(item->getContentSize());
+  QNMenu* menu = createAround(QNMenuItem::create(normal, pressed, text, std::move(onTap)));
+  if (menu) menu->getQNMenuItem()->setAnchor({0, 0});
+  return menu;
+}
+
+QNMenu* QNMenu::createAround(QNMenuItem* button) {
+  if (QNModel::breakIf(!button)) return nullptr;
+  QNMenu* menu = createWithItem(button);
+  menu->setContentSize(button->getContentSize());
   return menu;
 }
 

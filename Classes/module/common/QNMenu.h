@@ -56,12 +56,13 @@ class QNMenu : public engine::Layer {
  protected:
   void addItems(const std::vector<engine::MenuItem*>& items);
   bool canTrack() const;  // shown, enabled and not busy with another finger
-  void letGo();           // unselects the item and waits for the next touch
+  virtual void letGo();   // unselects the item and waits for the next touch
 
   engine::Weak<engine::MenuItem> selected_;
   bool tracking_ = false;
 
  private:
+  static QNMenu* createAround(QNMenuItem* button);
   void playSparks(engine::MenuItem* item);
   static bool releaseCounts();  // and remembers it
 

@@ -11,7 +11,6 @@ using namespace engine;
 namespace {
 
 constexpr Color3 kTextColor{255, 247, 207};
-constexpr Color3 kShaded{166, 166, 166};
 constexpr float kTextSize = 32;
 constexpr float kRest = 0.3f;  // of an item that waits for its answer
 constexpr float kPopScale = 1.2f;
@@ -19,7 +18,7 @@ constexpr float kPopTime = 0.1f;
 constexpr float kLetGoTime = 0.02f;
 
 Sprite* shaded(Sprite* sprite) {
-  if (sprite) sprite->setColor(kShaded);
+  if (sprite) sprite->setColor(QNMenuItem::kShaded);
   return sprite;
 }
 
@@ -125,10 +124,6 @@ bool QNSpecialMenuItem::init(Node* node, Callback<Node*> onTap) {
 void QNSpecialMenuItem::setMenuText(const std::string& text) {
   if (!getTextLabel()) addText(text, getContentSize());
   setString(text);
-}
-
-void QNSpecialMenuItem::activate() {
-  if (isEnabled()) QNMenuItem::activate();
 }
 
 void QNSpecialMenuItem::selected() {

@@ -12,6 +12,8 @@ class QNMenuItem : public engine::MenuItemSprite {
   static constexpr int kTextTag = 102;
   static constexpr int kTextZ = 5000;
   static constexpr const char* kNotification = "QNMSG_MENUNOTIFY";  // followed by the number
+  // Of the normal picture, where it also stands for being pressed or disabled.
+  static constexpr engine::Color3 kShaded{166, 166, 166};
 
   // Without a pressed picture the normal one is shown darker. "" is no text.
   static QNMenuItem* create(const std::string& normalFile, const std::string& pressedFile, const std::string& text,
@@ -48,7 +50,6 @@ class QNSpecialMenuItem : public QNMenuItem {
   bool init(engine::Node* node, engine::Callback<engine::Node*> onTap);
   void setMenuText(const std::string& text);
 
-  void activate() override;
   void selected() override;
   void unselected() override;
 

@@ -23,9 +23,14 @@ bool QNRadioMenu::initWithArray(const std::vector<MenuItem*>& items, int index) 
 
 void QNRadioMenu::setHilightedIndex(int index) {
   const auto& items = getChildren();
-  if (index == index_ || index < 0 || index >= static_cast<int>(items.size())) return;
-  index_ = index;
+  if (index == getHilightedIndex() || index < 0 || index >= static_cast<int>(items.size())) return;
   setHightLighted(dynamic_cast<MenuItem*>(items[static_cast<size_t>(index)].get()));
+}
+
+int QNRadioMenu::getHilightedIndex() const {
+  const auto& items = getChildren();
+  const auto found = std::ranges::find(items, highlighted_.get(), &Ptr<Node>::get);
+  return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
 void QNRadioMenu::setHightLighted(MenuItem* item) {
@@ -59,18 +64,14 @@ bool QNRadioMenu::onTouchBegan(const Touch& touch) {
 
 void QNRadioMenu::onTouchEnded(const Touch& /*touch*/) {
   const Ptr<MenuItem> item = selected_.lock();
-  selected_.reset();
-  tracking_ = false;
-  if (!item || highlighted_.get() == item.get()) return;
-  const auto& items = getChildren();
-  const auto found = std::ranges::find(items, item);
-  if (found != items.end()) setHilightedIndex(static_cast<int>(found - items.begin()));
+  letGo();
+  if (highlighted_.get() != item.get()) setHightLighted(item.get());
 }
 
-void QNRadioMenu::onExit() {
+// A touch that comes to nothing leaves the highlighted item as it is.
+void QNRadioMenu::letGo() {
   selected_.reset();
   tracking_ = false;
-  QNMenu::onExit();
 }
 
 }  // namespace Quen

@@ -15,7 +15,7 @@ class QNRadioMenu : public QNMenu {
   bool initWithArray(const std::vector<engine::MenuItem*>& items, int index);
 
   void setHilightedIndex(int index);  // −1 and others that don't exist change nothing
-  int getHilightedIndex() const { return index_; }
+  int getHilightedIndex() const;      // −1 for none
   void setHightLighted(engine::MenuItem* item);
   engine::MenuItem* getHightLighted() const { return highlighted_.get(); }
   void setAlignDirection(eAlignDirection direction) { direction_ = direction; }
@@ -27,10 +27,11 @@ class QNRadioMenu : public QNMenu {
   bool onTouchBegan(const engine::Touch& touch) override;
   void onTouchMoved(const engine::Touch& /*touch*/) override {}
   void onTouchEnded(const engine::Touch& touch) override;  // wherever the finger is by then
-  void onExit() override;
+
+ protected:
+  void letGo() override;
 
  private:
-  int index_ = -1;
   int interval_ = 0;
   eAlignDirection direction_ = kAlignRow;
   engine::Weak<engine::MenuItem> highlighted_;

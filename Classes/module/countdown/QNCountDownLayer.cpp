@@ -1,0 +1,94 @@
+#include "module/countdown/QNCountDownLayer.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/NineSlice.h"
+#include "module/common/QNLabelTTF.h"
+#include "module/common/QNLayout.h"
+#include "module/common/QNMenu.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/viewer/QNCountDownLabel.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kButtonSize = 62;
+
+struct Place {
+  Vec2 button, label;
+};
+constexpr Place kPlaces[] = {
+    {{74, 0}, {136, 16}}, {{236, 0}, {298, 16}}, {{74, 62}, {136, 78}}, {{236, 62}, {298, 78}}};
+
+}  // namespace
+
+// Later: the escorted girl ("GirlBtn.png"), the offline mop ("lixianguajiBtn.png") and the farm's tree
+// ("shenshuBtn.png"), each while it runs, in this order.
+QNCountDownLayer* QNCountDownLayer::create() { return create({}); }
+
+QNCountDownLayer* QNCountDownLayer::create(const std::vector<Timer>& timers) {
+  return makeInit<QNCountDownLayer>(timers);
+}
+
+bool QNCountDownLayer::init(const std::vector<Timer>& timers) {
+  frames::load("gameUI/mainUI.plist");
+  NineSlice* grey = NineSlice::create("gameUI/countdown/grayBg.png");
+  if (QNModel::breakIf(!grey)) return false;
+  const Size size{timers.size() > 1 ? 398.0f : 236.0f, timers.size() > 2 ? 2 * kButtonSize : kButtonSize};
+  const float rate = QNLayout::getRate();
+  setAnchor({0, 0});
+  setContentSize(size * rate);
+  const Size picture = grey->getOriginalSize();
+  grey->setInsets({10, 10, picture.width - 22, picture.height - 22});
+  grey->setPreferredSize(size);
+  grey->setScale(rate);
+  addChild(grey, 0, kBackground);
+  background_ = grey;
+  for (size_t i = 0; i < timers.size() && i < std::size(kPlaces); ++i) addTimer(timers[i], i);
+  return true;
+}
+
+void QNCountDownLayer::addTimer(const Timer& timer, size_t place) {
+  QNCountDownLabel* left = QNCountDownLabel::create(timer.hours, QNCountDownLabel::COUNTDOWN_HOURS);
+  QNMenu* menu = QNMenu::createWithMenuItem(Sprite::createWithFrame(timer.picture), nullptr, "",
+                                            {this, &QNCountDownLayer::menuCallback});
+  if (QNModel::breakIf(!left || !menu)) return;
+  left->setAnchor({0, 0});
+  left->setPosition(kPlaces[place].label);
+  left->setColor({255, 255, 0});
+  left->timeEndCallback({this, [this, tag = timer.tag] { endCallBack(tag); }});
+  background_->addChild(left, 10, timer.tag + kLabels);
+
+  QNMenuItem* item = menu->getQNMenuItem();
+  const Size picture = item->getContentSize();
+  item->setTag(timer.tag);
+  menu->setAnchor({0, 0});
+  menu->setPosition(kPlaces[place].button);
+  menu->setScale(kButtonSize / picture.width, kButtonSize / picture.height);
+  menu->setTouchEffectEnable(false);
+  background_->addChild(menu, 10, timer.tag);
+}
+
+void QNCountDownLayer::endCallBack(int tag) {
+  const QNModel* model = QNGlobal::model();
+  Node* left = background_->getChildByTag(tag + kLabels);
+  if (!left) return;
+  if (tag == kTree && model->newGuideModel) model->newGuideModel->setStepIsBegin(90822);
+  // Later: the escort of the girl is over, and the server is told.
+  left->setVisible(false);
+  Label* done = Label::create(model->getString(tag == kTree ? "cangain" : "Done"), QNLabelTTF::kPlainFont, 20, {80, 62},
+                              HAlign::Center, VAlign::Center);
+  done->setColor({34, 205, 0});
+  done->setAnchor({0, 0});
+  done->setPosition(left->getPosition() - Vec2{0, 20});
+  background_->addChild(done, 0, kFirstDoneText + tag - kGirl);
+}
+
+void QNCountDownLayer::menuCallback(Node* button) {
+  const int tag = button->getTag();
+  if (tag != kGirl && tag != kOfflineMop && tag != kTree) return;
+  // Later: the feature's panel opens.
+  removeFromParent();
+}
