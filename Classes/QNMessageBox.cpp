@@ -5,6 +5,7 @@
 #include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
+#include "engine/draw/Text.h"
 #include "engine/scene/Director.h"
 #include "module/JsonView/QNUIEdit.h"
 #include "module/common/QNCommonObject.h"
@@ -21,7 +22,6 @@ constexpr const char* kButtonPicture = "panelkit/public/gonggonganniu.png";
 constexpr const char* kLayoutTable = "QNMessageBox";
 constexpr Color3 kTitleColor{216, 174, 35};
 constexpr Color3 kTextColor{243, 229, 202};
-constexpr Color3 kShaded{166, 166, 166};
 constexpr Size kPlateSize{544, 300};
 constexpr float kTextHeight = 140;
 constexpr float kFromBelow = 20;  // the buttons
@@ -131,11 +131,10 @@ void QNMessageBox::fitText() {
   auto* label = getChild<Label>(kText);
   constexpr float kSmallest = 12;
   constexpr float kMargin = 10;
-  for (float size = textSize_; size > kSmallest; --size) {
-    const Label* trial = Label::create(label->getText(), label->getFont(), size, {label->getBox().width, 0});
-    label->setFontSize(size);
-    if (trial->getContentSize().height <= kTextHeight - kMargin) return;
-  }
+  TextStyle style{.text = label->getText(), .font = label->getFont(), .fontSize = textSize_};
+  style.box.width = label->getBox().width;
+  while (style.fontSize > kSmallest && text::measure(style).height > kTextHeight - kMargin) --style.fontSize;
+  label->setFontSize(style.fontSize);
 }
 
 void QNMessageBox::addCloseButton(int priority) {
@@ -272,7 +271,7 @@ QNMenu* QNMessageBox::addButton(const char* textKey, int tag, float offset, void
 
 void QNMessageBox::addOkFromPicture(Sprite* picture) {
   Sprite* pressed = Sprite::createWithFrame(picture->getFrame());
-  pressed->setColor(kShaded);
+  pressed->setColor(QNMenuItem::kShaded);
   QNMenu* menu = QNMenu::createWithMenuItem(picture, pressed, textOf("ok"), {this, &QNMessageBox::okTapped});
   const Node* plate = getChildByTag(kPlate);
   if (QNModel::breakIf(!menu || !plate)) return;

@@ -101,13 +101,14 @@ void QNModel::start() {
   centerSvrData_ = engine::Ptr<QNCenterSvrData>::adopt(new QNCenterSvrData);
   audioManager_ = engine::Ptr<QNAudioManager>::adopt(new QNAudioManager);
   loadVolumes();
-  engine::notifications::observe(kConnectionLost,
-                                 engine::Callback<engine::Ref*>(this, &QNModel::notifyNetIsOffLine));
+  engine::notifications::observe(kConnectionLost, engine::Callback<engine::Ref*>(this, &QNModel::notifyNetIsOffLine));
 }
 
 void QNModel::stop() {
   engine::notifications::ignore(kConnectionLost, this);
-  g_threadPool.Release();  // first, since its job may be filling the tables
+  // First the threads, while all that they use is there. The worker may be filling the tables.
+  stopping_ = true;
+  g_threadPool.Release();
   socketController->disconnect();
   deInitSelectedRole();
   forgetLogFilter();
@@ -182,6 +183,7 @@ bool QNModel::initResThreadLoading() {
   loadingCount_ = static_cast<int>(std::size(steps));
   std::string failed;
   for (const Step& step : steps) {
+    if (stopping_) break;  // nobody waits for the rest
     if (!step.load(step.file)) failed += std::string(" ") + step.file;
     LoadingProcessNext();
   }
@@ -202,7 +204,7 @@ void QNModel::createAllStageDictionary() {
     const QNDictionary* stage = stageListDict_->objectAtIndex(i);
     const std::string file = stage ? stage->getString("ObjListFileName") : std::string();
     // A stage without its file keeps its place, so that the others keep theirs.
-    stageDicts_.push_back(QNDictionary::createWithContentsOfFile("xml/" + file));
+    stageDicts_.push_back(file.empty() ? nullptr : QNDictionary::createWithContentsOfFile("xml/" + file));
   }
 }
 
@@ -246,6 +248,7 @@ void QNModel::deInitSelectedRole() {
             [](const RoleManager& a, const RoleManager& b) { return a.released < b.released; });
   for (const RoleManager& manager : managers) manager.free(*this);
   pbController->clearGlobalRecvList();  // messages for these managers
+  setMainScene(nullptr);
   nextSceneId_ = 0;
   returnSceneId_ = 0;
   targetStageObj_ = 0;

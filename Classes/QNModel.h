@@ -194,6 +194,7 @@ class QNModel : public engine::Ref {
 
   std::atomic<int> loadingDone_ = 0;
   std::atomic<int> loadingCount_ = 0;
+  std::atomic<bool> stopping_ = false;
   uint32_t playerId_ = 0;
   uint64_t roleId_ = 0;
   int nextSceneId_ = 0;

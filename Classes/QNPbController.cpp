@@ -98,7 +98,6 @@ void QNPbController::announce(const CCSvrMsg& message) const {
 }
 
 QNPbController::Messages QNPbController::globalRecevieList(std::span<const int> ids) {
-  const std::lock_guard lock(keptMutex_);
   const auto others = [ids](const engine::Ptr<CCSvrMsg>& message) { return !names(ids, message->getMsgId()); };
   const auto first = std::stable_partition(kept_.begin(), kept_.end(), others);
   Messages named(std::make_move_iterator(first), std::make_move_iterator(kept_.end()));
@@ -116,7 +115,6 @@ void QNPbController::addGlobalRecvMsgFilter(int id) { filter_.insert(id); }
 
 void QNPbController::addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message) {
   if (!isWaitedFor(*message)) return;
-  const std::lock_guard lock(keptMutex_);
   if (isChatLine(message->getMsgId())) {
     const auto isChat = [](const engine::Ptr<CCSvrMsg>& kept) { return isChatLine(kept->getMsgId()); };
     if (std::ranges::count_if(kept_, isChat) >= static_cast<ptrdiff_t>(kKeptChatLines)) {
@@ -134,10 +132,7 @@ bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
   return (mainScene && mainScene->isOnStage()) || keepDepartures(message);
 }
 
-void QNPbController::clearGlobalRecvList() {
-  const std::lock_guard lock(keptMutex_);
-  kept_.clear();
-}
+void QNPbController::clearGlobalRecvList() { kept_.clear(); }
 
 void Quen::sendMsg(CltMsg& message, int msgId, uint32_t uin) {
   CltMsgHead& head = *message.mutable_msghead();

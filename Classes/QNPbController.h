@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <initializer_list>
-#include <mutex>
 #include <span>
 #include <unordered_set>
 #include <vector>
@@ -38,7 +37,7 @@ class QNPbController : public engine::Ref {
 
   void addGlobalRecvMsgFilter(int id);                         // messages of this id are kept from now on
   void addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message);  // keeps it when somebody waits for it
-  void clearGlobalRecvList();  // the role or the connection they were for is gone; any thread
+  void clearGlobalRecvList();                                  // the role or the connection they were for is gone
 
   static constexpr size_t kKeptChatLines = 101;  // as many as the chat's history holds
 
@@ -47,7 +46,6 @@ class QNPbController : public engine::Ref {
   void announce(const CCSvrMsg& message) const;
 
   std::unordered_set<int> filter_;
-  std::mutex keptMutex_;  // the role's managers may be freed on the worker thread
   Messages kept_;
   bool connectedAtSend_ = false;
 };

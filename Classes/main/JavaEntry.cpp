@@ -4,6 +4,8 @@
 
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "engine/base/Log.h"
 #include "engine/platform/Application.h"
@@ -30,12 +32,26 @@ JNIEXPORT void JNICALL Java_engine_Renderer_start(JNIEnv* /*env*/, jclass /*call
   application->run();
 }
 
+// The app goes to the background and comes back. Any thread.
+JNIEXPORT void JNICALL Java_engine_Renderer_pause(JNIEnv* /*env*/, jclass /*caller*/) {
+  Director::get().callOnMainThread(engine::window::goToBackground);
+}
+JNIEXPORT void JNICALL Java_engine_Renderer_resume(JNIEnv* /*env*/, jclass /*caller*/) {
+  Director::get().callOnMainThread(engine::window::comeToForeground);
+}
+
 // --- for a desktop, where no phone hands out folders and a surface
 
-// Where the app's own resources are, and where the player's files go.
-JNIEXPORT void JNICALL Java_engine_Renderer_setFolders(JNIEnv* env, jclass /*caller*/, jstring resources,
+// Where the app's own resources are, the first folder first, and where the player's files go.
+JNIEXPORT void JNICALL Java_engine_Renderer_setFolders(JNIEnv* env, jclass /*caller*/, jobjectArray resources,
                                                        jstring writable) {
-  engine::files::setSearchPaths({engine::java::toText(env, resources)});
+  std::vector<std::string> paths;
+  for (jsize i = 0; i < env->GetArrayLength(resources); ++i) {
+    const jobject path = env->GetObjectArrayElement(resources, i);
+    paths.push_back(engine::java::toText(env, path));
+    env->DeleteLocalRef(path);
+  }
+  engine::files::setSearchPaths(std::move(paths));
   engine::files::setWritablePath(engine::java::toText(env, writable));
 }
 

@@ -3,21 +3,19 @@
 
 #include <cstdlib>
 
-#include "engine/platform/Application.h"
-#include "engine/services/Files.h"
-#include "main/QNApplication.h"
-#include "support/EngineTest.h"
-#include "support/Pictures.h"
+#include "QNMainScene.h"
+#include "module/common/QNLoading.h"
+#include "module/login/QNCenterSvrData.h"
+#include "module/login/QNLoginController.h"
+#include "module/newrole/QNRoleCreate.h"
+#include "support/GameTest.h"
 
 using namespace engine;
 
 namespace {
 
-class Tour : public EngineTest {
+class Tour : public GameTest {
  protected:
-  Tour() { files::setSearchPaths({QUEN_PACK}); }
-  ~Tour() override { files::setSearchPaths({}); }
-
   // Numbered in the order of the walk. A screen that shows nothing but one colour is broken.
   void picture(const std::string& name) {
     const Image image = takePicture();
@@ -36,16 +34,39 @@ class Tour : public EngineTest {
     }
   }
 
+  // A point of the running screen as it is drawn: 1280 x 720, from the lower left.
+  void tapAt(float x, float y) {
+    run(0.2);
+    tap(screen<Node>()->toWindow({x, y}));
+    run(0.5);
+  }
+
  private:
-  Surface surface_;
   int count_ = 0;
 };
 
 TEST_F(Tour, ThroughEveryScreen) {
-  QNApplication application;
-  ASSERT_TRUE(application.onLaunch());
+  start();
   run(0.5);
-  picture("first scene");
+  picture("logo");
+  ASSERT_TRUE(await([&] { return screen<QNLoginController>() != nullptr; }));
+  ASSERT_TRUE(await([&] { return QNGlobal::model()->getCenterSvrData()->isReady(); }));
+  run(0.5);
+  picture("login");
+  tapAt(640, 440);
+  picture("servers");
+  tapAt(662, 142);
+  tapAt(640, 80);
+  ASSERT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
+  run(0.5);
+  picture("new role");
+  tapAt(1100, 60);
+  ASSERT_TRUE(await([&] { return screen<QNLoading>() != nullptr; }));
+  step(0.1);
+  picture("loading");
+  ASSERT_TRUE(await([&] { return screen<QNMainScene>() != nullptr; }));
+  run(1.5);
+  picture("town");
 }
 
 }  // namespace

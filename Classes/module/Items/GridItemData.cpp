@@ -50,9 +50,9 @@ void GridItemData::upadateById(uint32_t newCount, int32_t newCell, int32_t newKi
 
 // Finds out from the item's row in which tabs it shows.
 void GridItemData::classify() {
-  const QNPackageModel* bag = QNGlobal::model()->packageModel.get();
-  const QNTextReader* row = bag && cfgId != 0 ? bag->getItemDictById(kind, cfgId) : nullptr;
   if (cfgId == 0) return;
+  const QNPackageModel* bag = QNGlobal::model()->packageModel.get();
+  const QNTextReader* row = bag ? bag->getItemDictById(kind, cfgId) : nullptr;
   const bool isEquip = kind == ITEM_TYPE_EQUIP;
   if (row && !isEquip) propsType = row->getInt("type");
   tabMask = isEquip ? uint32_t{ITEM_MASK_EQUIP} : tabOf(propsType);

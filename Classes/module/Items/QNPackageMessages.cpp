@@ -1,6 +1,7 @@
 // What the bag asks of the server, and how it takes in the answers. The server decides everything: a request changes
 // nothing here. Refusals reach the player through the common server message.
 #include <algorithm>
+#include <utility>
 
 #include "QNGlobal.h"
 #include "QNModel.h"
@@ -8,7 +9,6 @@
 #include "engine/base/Notifications.h"
 #include "module/Items/QNPackageModel.h"
 #include "module/common/QNAudioManager.h"
-#include "module/role/PetsMgr.h"
 
 using namespace Quen::Msg;
 using engine::notifications::post;
@@ -246,7 +246,6 @@ void QNPackageModel::reqSmelt() {
 // --- answers and pushes
 
 bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
-  takePets();
   const int id = message.getMsgId();
   if (!isForBag(id)) return false;
   QNModel::writeToLogFile("QNPackageModel::packageMsgProcess  thisMsgId = %d", id);
@@ -313,15 +312,6 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
   }
 }
 
-// Pets may have come or gone since the last message.
-void QNPackageModel::takePets() {
-  PetsMgr* pets = QNGlobal::model()->getPetsMgr();
-  if (!pets || !pets->hasProcessedMsg()) return;
-  setPetIdList();
-  resetCurrentArryData();
-  // Later: the grids on the screen are renewed.
-}
-
 void QNPackageModel::takeAllCells(const AllCellsQryRsp& answer) {
   const bool isBag = answer.packagetype() == PACKAGE_TYPE_BAG;
   Cells& cells = isBag ? bag_ : depot_;
@@ -335,6 +325,8 @@ void QNPackageModel::takeAllCells(const AllCellsQryRsp& answer) {
 
   // What screens chose from the old cells is gone with them.
   fastSale_.clear();
+  smelt_.clear();
+  gainedItems.clear();
   occupied_.clear();
   for (const Cell& cell : bag_) {
     if (cell->holdsItem()) occupied_.push_back(cell->cellIndex);
@@ -374,7 +366,11 @@ void QNPackageModel::takeOrder(const ArrangePackageRsp& answer) {
   Cells& cells = isBag ? bag_ : depot_;
   const size_t count = std::min<size_t>(answer.numallcells(), cells.size());
   for (size_t i = 0; i < count; ++i) static_cast<ItemInCell&>(*cells[i]) = emptyCell(i);
-  if (isBag) occupied_.clear();
+  if (isBag) {  // what screens chose by cell lies elsewhere now
+    fastSale_.clear();
+    smelt_.clear();
+    occupied_.clear();
+  }
   for (const PackageCell& cell : answer.cell()) {
     const bool isTaken = takeCell(cells, cell);
     if (isBag && isTaken && cells[cell.cellindex()]->holdsItem() && getIndexByBagDataIndex(cell.cellindex()) < 0) {
@@ -410,7 +406,10 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
     // Later: equipment that came into an empty cell may be offered for wearing (PUT_TO_PACKAGE_TYPE_2).
   }
   if (hasLost) return;
-  gainedItems.insert(gainedItems.end(), changed.begin(), changed.end());
+  for (const Cell& cell : changed) {
+    // Once is enough for a cell that is still waiting to be shown.
+    if (std::ranges::find(gainedItems, cell) == gainedItems.end()) gainedItems.push_back(cell);
+  }
   // Later: the guide points at what can be done with the new things.
   post("QNMSG_AUTOPATH");
 }

@@ -199,7 +199,6 @@ class QNPackageModel : public engine::Ref {
   int slotTypeOf(uint32_t cfgId) const;  // 1 to 6; 0 when it isn't known
   bool wear(Slots& slots, const Quen::Msg::EquipDetail& equip) const;
 
-  void takePets();
   void takeAllCells(const Quen::Msg::AllCellsQryRsp& answer);
   void takeNewCells(const Quen::Msg::ActivateCellsRsp& answer);
   void takeOrder(const Quen::Msg::ArrangePackageRsp& answer);

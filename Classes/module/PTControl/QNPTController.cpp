@@ -25,8 +25,6 @@
 
 namespace {
 
-constexpr size_t kSmallestFile = 10;  // bytes
-
 template <class Dict, auto idOf>
 std::unique_ptr<QNPTDelegateGetItem> open(const std::string& bytes, const char* name) {
   auto table = std::make_unique<QNPT<Dict, idOf>>();
@@ -97,13 +95,14 @@ bool QNPTController::load(const std::string& path) {
   table_.reset();
   kind_ = kindOf(path);
   if (!kind_) return true;  // no typed table: no rows
-  if (!engine::files::exists(path)) {
+  if (engine::files::exists(path)) {
+    qnReadTable(path, [this](const std::string& bytes) {
+      table_ = kind_->open(bytes, kind_->name);
+      return table_ != nullptr;
+    });
+  } else {
     QNModel::writeToLogFile("File %s is not exist!", path.c_str());
-    return !QNModel::breakIf(true);
   }
-  const auto bytes = engine::files::read(path);
-  if (bytes && bytes->size() >= kSmallestFile) table_ = kind_->open(*bytes, kind_->name);
-  if (!table_) QNModel::writeToLogFile("initWithPdb :%s load error", path.c_str());
   return !QNModel::breakIf(!table_);
 }
 

@@ -18,6 +18,7 @@ using namespace Quen::Msg;
 
 namespace {
 
+constexpr const char* kTaskTable = "xml/task_attr_config.cfg";
 constexpr uint32_t kFirstTask = 101600101;  // of a new role
 constexpr uint32_t kSweepGuide = 321;       // begins when its task is accepted, all others when it is handed in
 constexpr uint32_t kObjectsPerScene = 100000;
@@ -35,6 +36,12 @@ QNMissionData makeMission(uint32_t taskId, const QNPTDelegateGetCCString& row) {
   task.targetType = row.getInt("target_type");
   task.targetParam1 = row.getInt("target_param1");
   return task;
+}
+
+// How far the story is for somebody who stands before this task.
+uint32_t orderBefore(const QNPTDelegateGetCCString& mainTask) {
+  const uint32_t order = mainTask.getUInt("order");
+  return order == 0 ? 0 : order - 1;
 }
 
 // A task is in a list only once, however often the server names it.
@@ -147,6 +154,8 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
         log();
         processAcceptedMission(info);
       }
+      isAcceptedKnown_ |= body.has_acceptedtasklistupdate();
+      openMenusAfterTheStory();
       return body.has_acceptedtasklistupdate();
 
     case CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE:
@@ -155,6 +164,8 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
         log();
         processAcceptableMission(taskId);
       }
+      isAcceptableKnown_ |= body.has_acceptabletasklistupdate();
+      openMenusAfterTheStory();
       return body.has_acceptabletasklistupdate();
 
     case CS_MSG_DAILY_TASK_QRY:
@@ -178,7 +189,7 @@ void QNMissionModel::processAcceptedMission(const AcceptedTask& info) {
   task.progress = info.targetresult1();
   task.status = static_cast<QN_MIS_STATUS>(info.status());
   if (task.isMain()) {
-    openMenusAtLogin(*row);
+    openMenusAtLogin(orderBefore(*row));
     putFirst(acceptedList_, std::move(task));
   } else if (task.taskType == MISSION_BRANCH && task.status == MISSION_ACCEPTED) {
     putLast(acceptedList_, std::move(task));
@@ -191,7 +202,7 @@ void QNMissionModel::processAcceptableMission(uint32_t taskId) {
   const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
   if (!row) return;
   QNMissionData task = makeMission(taskId, *row);
-  if (task.isMain()) openMenusAtLogin(*row);
+  if (task.isMain()) openMenusAtLogin(orderBefore(*row));
   if (taskId == kFirstTask) {
     QNGlobal::model()->newGuideModel->setStepBegin(taskId);
     if (QNMainScene* scene = QNMainScene::get()) scene->welcomeNewRole();
@@ -222,12 +233,24 @@ void QNMissionModel::processCommitMission(uint32_t taskId) {
 // --- how the story opens the game
 
 // The first main task after the login tells how far the role is: the task before it is done.
-void QNMissionModel::openMenusAtLogin(const QNPTDelegateGetCCString& mainTask) {
+void QNMissionModel::openMenusAtLogin(uint32_t finishedOrder) {
   QNMenuManager& menus = *QNGlobal::model()->getMenuManager();
   if (!menus.checkIfIsFirstLogin()) return;
-  const uint32_t order = mainTask.getUInt("order");
-  finishedMainOrder = order == 0 ? 0 : order - 1;
+  finishedMainOrder = finishedOrder;
   menus.setOpenMenuArray(finishedMainOrder);
+}
+
+// A role that neither has a main task nor may take one has done them all.
+void QNMissionModel::openMenusAfterTheStory() {
+  const bool isStoryOver = isAcceptedKnown_ && isAcceptableKnown_ && getCurrentMainMissionID() == 0;
+  const QNPTController* table = isStoryOver ? QNPTController::getPtInCache(kTaskTable) : nullptr;
+  if (!table || !QNGlobal::model()->getMenuManager()->getIsFirstLogin()) return;
+  uint32_t lastOrder = 0;
+  for (unsigned i = 0; i < table->count(); ++i) {
+    const QNPTDelegateGetCCString& task = *table->objectAtIndex(i);
+    if (task.getInt("task_type") == MISSION_MAIN) lastOrder = std::max(lastOrder, task.getUInt("order"));
+  }
+  openMenusAtLogin(lastOrder);
 }
 
 bool QNMissionModel::isGuidedFromAccepting(uint32_t taskId) {
@@ -240,7 +263,8 @@ void QNMissionModel::advanceStory(uint32_t taskId) {
   if (!row || row->getInt("task_type") != MISSION_MAIN) return;
   QNGlobal::model()->newGuideModel->setStepBegin(taskId);
   // Later: the main scene shows the guide that has begun (newGuideForGame), but not when 103202201 is handed in.
-  finishedMainOrder = row->getUInt("order");
+  finishedMainOrder =
+      std::max(finishedMainOrder, row->getUInt("order"));  // an answer that comes late takes nothing back
 }
 
 // --- the lists
@@ -287,7 +311,7 @@ uint32_t QNMissionModel::getCurrentDailyMission() const { return dailyList_.empt
 // --- tables
 
 const QNPTDelegateGetCCString* QNMissionModel::getMissionDictById(uint32_t taskId) const {
-  const QNPTController* table = QNPTController::getPtInCache("xml/task_attr_config.cfg");
+  const QNPTController* table = QNPTController::getPtInCache(kTaskTable);
   return table ? table->objectForKey(taskId) : nullptr;
 }
 

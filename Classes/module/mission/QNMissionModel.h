@@ -96,7 +96,8 @@ class QNMissionModel : public engine::Ref {
   void processAcceptableMission(uint32_t taskId);
   void processAcceptedMissionStatusUpdate(const Quen::Msg::AcceptedTask& info);
   void processCommitMission(uint32_t taskId);
-  void openMenusAtLogin(const QNPTDelegateGetCCString& mainTask);
+  void openMenusAtLogin(uint32_t finishedOrder);
+  void openMenusAfterTheStory();
   static bool isGuidedFromAccepting(uint32_t taskId);
   void advanceStory(uint32_t taskId);
 
@@ -104,4 +105,6 @@ class QNMissionModel : public engine::Ref {
   List acceptableList_;
   List dailyList_;
   uint32_t currentInstanceId_ = 0;
+  bool isAcceptedKnown_ = false;  // the server has told this list since the login
+  bool isAcceptableKnown_ = false;
 };

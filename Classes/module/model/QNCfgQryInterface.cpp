@@ -273,7 +273,7 @@ std::optional<Quen::QNCopyListData> QNCfgQryInterface::getCopyListDataById(uint3
   if (!row) return std::nullopt;
   // Exported from a spreadsheet, these two may have decimals.
   const auto listNumber = [&](const char* column) {
-    return static_cast<uint32_t>(std::clamp(row->getDouble(column), 0.0, 4294967295.0));
+    return static_cast<uint32_t>(std::min(std::max(0.0, row->getDouble(column)), 4294967295.0));  // 0 for "nan"
   };
 
   Quen::QNCopyListData list{

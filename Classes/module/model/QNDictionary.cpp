@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr size_t kSmallestFile = 10;  // bytes
-
 engine::Ptr<QNDictionary> makeDictionary() { return engine::Ptr<QNDictionary>::adopt(new QNDictionary); }
 
 }  // namespace
@@ -34,12 +32,8 @@ engine::Ptr<QNDictionary> QNDictionary::createWithContentsOfFile(const std::stri
 bool QNDictionary::load(const std::string& path) {
   entries_.clear();
   index_.clear();
-  const auto bytes = engine::files::read(path);
   QNPbDict file;
-  if (!bytes || bytes->size() < kSmallestFile || !file.ParseFromString(*bytes)) {
-    QNModel::writeToLogFile("initWithPdb :%s load error", path.c_str());
-    return false;
-  }
+  if (!qnReadTable(path, [&file](const std::string& bytes) { return file.ParseFromString(bytes); })) return false;
   fill(file);
   return true;
 }

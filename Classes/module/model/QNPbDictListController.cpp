@@ -3,12 +3,6 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 
-namespace {
-
-constexpr size_t kSmallestFile = 10;  // bytes
-
-}  // namespace
-
 const QNPbElement* QNPbdRow::find(std::string_view key) const {
   for (const QNPbElement& element : list_->elements()) {
     if (element.key() == key) return &element;
@@ -37,10 +31,8 @@ engine::Ptr<QNPbDictListController> QNPbDictListController::createWithPdbAndHash
 bool QNPbDictListController::load(const std::string& path) {
   rows_.clear();
   index_.clear();
-  const auto bytes = engine::files::read(path);
-  if (!bytes || bytes->size() < kSmallestFile || !file_.ParseFromString(*bytes)) {
+  if (!qnReadTable(path, [this](const std::string& bytes) { return file_.ParseFromString(bytes); })) {
     file_.Clear();
-    QNModel::writeToLogFile("initWithPdb :%s load error", path.c_str());
     return false;
   }
 

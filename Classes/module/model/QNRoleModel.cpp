@@ -20,17 +20,7 @@ std::string QNRoleModel::getBattlePicNameById(uint32_t job, bool male, uint32_t 
   return row ? row->getCStrWithDefault("roleBattlePicId", "PlayerBattle") : std::string();
 }
 
-float QNRoleModel::getOffY(uint32_t job, bool male, uint32_t level) const {
+float QNRoleModel::readOffset(const char* column, uint32_t job, bool male, uint32_t level) {
   const auto* row = findRow(job, male, level);
-  return row ? row->getFloat("roleOffY") : 0;
-}
-
-float QNRoleModel::getNameOffY(uint32_t job, bool male, uint32_t level) const {
-  const auto* row = findRow(job, male, level);
-  return row ? row->getFloat("roleNameOffY") : 0;
-}
-
-float QNRoleModel::getBattleOffY(uint32_t job, bool male, uint32_t level) const {
-  const auto* row = findRow(job, male, level);
-  return row ? row->getFloat("roleBattleOffY") : 0;
+  return row ? row->getFloat(column) : 0;
 }

@@ -20,9 +20,13 @@ class QNRoleModel : public engine::Ref {
 
   std::string getRolePicId(uint32_t job, bool male, uint32_t level) const;
   std::string getBattlePicNameById(uint32_t job, bool male, uint32_t level) const;
-  float getOffY(uint32_t job, bool male, uint32_t level) const;
-  float getNameOffY(uint32_t job, bool male, uint32_t level) const;
-  float getBattleOffY(uint32_t job, bool male, uint32_t level) const;
+  float getOffY(uint32_t job, bool male, uint32_t level) const { return readOffset("roleOffY", job, male, level); }
+  float getNameOffY(uint32_t job, bool male, uint32_t level) const {
+    return readOffset("roleNameOffY", job, male, level);
+  }
+  float getBattleOffY(uint32_t job, bool male, uint32_t level) const {
+    return readOffset("roleBattleOffY", job, male, level);
+  }
 
   // The same for the logged-in role.
   std::string getPicName() const { return getRolePicId(role_.job(), isMale(), role_.level()); }
@@ -34,6 +38,7 @@ class QNRoleModel : public engine::Ref {
  private:
   bool isMale() const { return role_.sex() == 1; }
   static const QNPTDelegateGetCCString* findRow(uint32_t job, bool male, uint32_t level);
+  static float readOffset(const char* column, uint32_t job, bool male, uint32_t level);
 
   Quen::Msg::RoleQryRsp role_;
 };

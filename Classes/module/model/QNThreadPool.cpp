@@ -50,7 +50,7 @@ void QNThreadPool::ThreadFun(const std::string& name) {
       QNModel::writeToLogFile("%s condition is satisfied\n", name.c_str());
       continue;
     }
-    const std::shared_ptr<IJob> job = std::move(jobs_.front());
+    std::shared_ptr<IJob> job = std::move(jobs_.front());
     jobs_.pop_front();
     lock.unlock();
 
@@ -63,6 +63,7 @@ void QNThreadPool::ThreadFun(const std::string& name) {
     const std::string what = job->Str();
     job->State(EJobState::Done);
     QNModel::writeToLogFile("%s has finished job %s\n", name.c_str(), what.c_str());
+    job.reset();  // its end may take a while, too
     lock.lock();
   }
 }

@@ -57,7 +57,7 @@ class QNLoadPBD : public IJob {
 };
 
 // A few threads that work off jobs in the order in which they came. The game has one pool with one thread, for what
-// would hold up the drawing: loading the tables, freeing a role's data.
+// would hold up the drawing: loading the tables.
 class QNThreadPool {
  public:
   ~QNThreadPool() { Release(); }

@@ -154,6 +154,7 @@ bool QNNewGuideModel::isTaskOpen(uint32_t guideId, uint32_t taskId) const {
   const QNMissionModel& tasks = *QNGlobal::model()->missionModel;
   const QNPTDelegateGetCCString* guideTask = tasks.getMissionDictById(guide->taskId);
   const QNPTDelegateGetCCString* task = tasks.getMissionDictById(taskId);
+  if (guideTask && taskId == 0) return orderOf(guideTask) <= tasks.finishedMainOrder;
   if (QNModel::breakIf(!guideTask || !task)) return false;
   return orderOf(guideTask) < orderOf(task);
 }

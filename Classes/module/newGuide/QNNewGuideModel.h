@@ -72,7 +72,8 @@ class QNNewGuideModel : public engine::Ref {
   void setNewGuideDone(uint32_t guideId, bool done);
   bool checkIfNewGuideTouched(uint32_t guideId) const;  // done
   bool isOpenGuide(uint32_t taskId) const;              // the task has a guide
-  // The story has left the guide's task behind when it stands at `taskId`: what the guide shows is open.
+  // The story has left the guide's task behind when it stands at `taskId`: what the guide shows is open. 0 asks for a
+  // role without a main task, as after the last one.
   bool isTaskOpen(uint32_t guideId, uint32_t taskId) const;
 
   // --- reminders

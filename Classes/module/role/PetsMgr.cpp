@@ -26,7 +26,7 @@ constexpr size_t mostPetsForCards = 5;
 
 QNModel& hub() { return *QNGlobal::model(); }
 const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
-const QNPackageModel* bag() { return hub().packageModel.get(); }
+QNPackageModel* bag() { return hub().packageModel.get(); }
 
 std::string textOf(float value) {
   char text[32];
@@ -87,6 +87,10 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
       break;
   }
   postNotification();
+  if (!bag()) return;
+  bag()->setPetIdList();  // whoever came can wear equipment, whoever left no longer
+  bag()->resetCurrentArryData();
+  // Later: the grids on the screen are renewed.
 }
 
 void PetsMgr::takeList(const SyncPetListRsp& answer) {
@@ -123,7 +127,7 @@ void PetsMgr::takeFeeding(const PetInfo& fed) {
   petOptimizePending = true;
   if (hub().getPropertyInstance()) hub().getPropertyInstance()->ReqSync(fed.mid());
   post("QNMSG_PETOPTIMIZE");
-  if (hub().packageModel) hub().packageModel->clearSelectEggArray();
+  if (bag()) bag()->clearSelectEggArray();
 }
 
 // A pet that is there already is replaced and counts as the newest.
@@ -417,7 +421,6 @@ void PetsMgr::addListner(QNListener* listener) {
   if (listener) listeners_.insert(listener);
 }
 
-void PetsMgr::postNotification() {
+void PetsMgr::postNotification() const {
   for (QNListener* listener : listeners_) listener->needUpdate();
-  hasProcessed_ = true;
 }

@@ -4,7 +4,6 @@
 #include <optional>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "engine/base/Geometry.h"
@@ -112,8 +111,7 @@ class PetsMgr : public engine::Ref {
   // --- those who want to hear of changes, from their `onEnter` to their `onExit`
   void addListner(QNListener* listener);
   void removeListenr(QNListener* listener) { listeners_.erase(listener); }
-  void postNotification();
-  bool hasProcessedMsg() { return std::exchange(hasProcessed_, false); }  // true once after each message
+  void postNotification() const;
 
   bool petOptimizePending = false;  // a pet has gained a star, and its new attributes are awaited
   uint32_t selectedPetIndex = 0;
@@ -130,7 +128,6 @@ class PetsMgr : public engine::Ref {
   std::vector<Quen::QNPetsConfig> pets_;  // in the order they came
   uint64_t pendingBye_ = 0;               // the server's answer doesn't name the pet
   bool isFirstList_ = true;
-  bool hasProcessed_ = false;
   int feeling_ = 0;
   std::set<QNListener*> listeners_;
 };

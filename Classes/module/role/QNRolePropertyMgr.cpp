@@ -312,7 +312,8 @@ void QNRolePropertyMgr::rollTraining(const TrainRsp& roll) {
   for (const OneAttr& one : roll.attrs()) {
     if (!canBeTrained(one.attrtype())) continue;
     const int attribute = static_cast<int>(one.attrtype());
-    const int32_t change = static_cast<int32_t>(int64_t{one.attrvalue()} - trainCur_[attribute]);
+    const int64_t kept = trainCur_.contains(attribute) ? trainCur_.at(attribute) : 0;
+    const int32_t change = static_cast<int32_t>(one.attrvalue() - kept);
     trainWill_[attribute] = change;
     if (recorded < results.size()) results[recorded++] = {attribute, change};
   }
@@ -489,9 +490,10 @@ uint32_t QNRolePropertyMgr::getExpToUpgrade(uint64_t roleId, int levelOffset) co
   const auto row = role ? startOf(role->message(), levelOffset) : std::nullopt;
   if (!row) return 0;
   const auto pet = isLoggedInRole(roleId) ? std::nullopt : kindOfOwnPet(roleId);
-  if (!pet) return row->expCostToUpgrade;
-  const double factor = QNPercent::fraction(pet->expFactor, std::trunc(tables().getGlobalInitValue().PercentBase));
-  return QNPercent::whole<uint32_t>(row->expCostToUpgrade * factor);
+  const auto base = QNPercent::whole<uint32_t>(tables().getGlobalInitValue().PercentBase);
+  if (!pet || base == 0) return row->expCostToUpgrade;
+  const uint64_t cost = uint64_t{row->expCostToUpgrade} * pet->expFactor / base;  // whole numbers: 100 × 29 % is 29
+  return static_cast<uint32_t>(std::min<uint64_t>(cost, UINT32_MAX));
 }
 
 // --- names and pictures

@@ -1,0 +1,145 @@
+#include "QNSceneController.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "module/common/QNLoading.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/model/QNDictionary.h"
+#include "module/role/QNRolePropertyMgr.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kMapPriority = -127;
+constexpr float kFade = 1;
+constexpr float kLoadingTime = 2;
+constexpr int kFirstScene = 10;  // stands in where the stage list ends
+
+}  // namespace
+
+// --- changing the scene
+
+void QNSceneController::SelectScene(int sceneId) {
+  QNModel::writeToLogFile("SelectScene");
+  if (sceneId == 0) return QNModel::writeToLogFile("SelectScene error!!!!!!!!");
+  QNModel& model = *QNGlobal::model();
+  if (!QNModel::breakIf(!model.getStageListDict())) model.setNextSceneId(sceneId);
+}
+
+// A scene opens with its main task: when the story has come that far. Without a main task the one handed in last
+// counts; who logs in without either has the whole story behind him.
+bool QNSceneController::isOpen(const QNDictionary& scene) {
+  const uint32_t taskId = scene.getUInt("taskID");
+  if (taskId == 0) return true;
+  const QNMissionModel* tasks = QNGlobal::model()->missionModel.get();
+  const QNPTDelegateGetCCString* opening = tasks ? tasks->getMissionDictById(taskId) : nullptr;
+  if (!opening) return false;
+  const uint32_t currentId = tasks->getCurrentMainMissionID();
+  const QNPTDelegateGetCCString* current = currentId ? tasks->getMissionDictById(currentId) : nullptr;
+  const uint32_t reached = current ? current->getUInt("order") : tasks->finishedMainOrder;
+  return reached == 0 || opening->getUInt("order") <= reached;
+}
+
+bool QNSceneController::switchSceneById(int sceneId) {
+  QNModel& model = *QNGlobal::model();
+  const QNDictionary* stages = model.getStageListDict();
+  const QNDictionary* scene = stages ? stages->getDict(std::to_string(sceneId)) : nullptr;
+  if (!scene) return false;
+  if (!isOpen(*scene)) {
+    model.messageBox(model.getString("mapNotOpen"), model.getMainScene());
+    return false;
+  }
+  QNLoading* loading = QNLoading::create(QNLoading::kToMap);
+  if (!loading) return false;
+  if (QNMainScene* old = QNMainScene::get()) old->StopPlayerMove();
+  SelectScene(sceneId);
+  model.setStartPosition({});  // where everybody enters
+  loading->switchSceneWithLoading();
+  loading->autoRunProcess(kLoadingTime);
+  return true;
+}
+
+// A role that is nowhere begins in the first town.
+void QNSceneController::CreateSceneById(int sceneId) {
+  QNModel::writeToLogFile("CreateSceneById");
+  SelectScene(sceneId != 0 ? sceneId : getSceneIdByIndex(kFirstCity));
+  replaceNextScene();
+}
+
+void QNSceneController::replaceNextScene() { Director::get().fadeToScene(QNMainScene::scene(), kFade); }
+
+// --- the towns' buttons
+
+// The first key of the list is its version.
+int QNSceneController::getSceneIdByIndex(int cityTag) {
+  const QNDictionary* stages = QNGlobal::model()->getStageListDict();
+  const int index = cityTag - kFirstCity + 1;
+  const std::string key = stages && index > 0 ? stages->keyAtIndex(static_cast<unsigned>(index)) : std::string();
+  return key.empty() ? kFirstScene : QNTextReader::toInt(key);
+}
+
+int QNSceneController::getIndexBySceneId(int sceneId) {
+  for (int tag = kFirstCity; tag <= kLastCity; ++tag) {
+    if (getSceneIdByIndex(tag) == sceneId) return tag;
+  }
+  return 1;
+}
+
+// --- the map
+
+bool QNSceneController::init() {
+  if (!load("panelkit/shijieditu.json", Fit::Parent)) return false;
+  QNLayout::autoScaleWindows(getLayout(), this, false);
+  setContentSize(Director::get().getWindowSize());
+  setButtons({{kFirstCity, kLastCity, &QNSceneController::menuCallBack}, {kCloseButton, &QNSceneController::remove}});
+  setModal(kMapPriority);
+  return true;
+}
+
+void QNSceneController::onEnter() {
+  QNPanel::onEnter();
+  enterAni();
+  // A walk to something in another scene goes on there by itself.
+  QNModel& model = *QNGlobal::model();
+  const int targetScene = static_cast<int>(model.getTargetStageObj() / 100000);
+  if (targetScene != 0 && targetScene != model.getNextSceneId()) gotoNextScene(targetScene);
+}
+
+// Marks the town where the role is, with its head over it.
+void QNSceneController::enterAni() {
+  const QNModel& model = *QNGlobal::model();
+  const auto* menu = find<QNMenu>(getIndexBySceneId(model.getNextSceneId()));
+  if (QNModel::breakIf(!menu)) return;
+  QNMenuItem* city = menu->getQNMenuItem();
+  city->selected();
+
+  const QNRolePropertyMgr* roles = model.getPropertyInstance();
+  const std::string icon = roles ? roles->getRoleHeadIcon(0, model.getRoleId(), false) : std::string();
+  Sprite* head = icon.empty() ? nullptr : Sprite::createWithFrame(icon);
+  if (QNModel::breakIf(!head) || city->getChildByTag(kHeadTag)) return;
+  const Size size = city->getContentSize();
+  head->setScale(0.2f);
+  head->setAnchor({0, 0});
+  head->setPosition(city->getPosition() + Vec2{size.width * 0.6f - 10, size.height * 0.5f});
+  const Ptr<Action> up = actions::moveBy(0.5f, {0, head->getContentSize().height * 0.125f});
+  head->runAction(actions::repeatForever(actions::sequence({up.get(), up->reverse()})));
+  city->addChild(head, 1000, kHeadTag);
+}
+
+void QNSceneController::menuCallBack(int cityTag) {
+  QNModel::writeToLogFile("menuCallBack");
+  gotoNextScene(getSceneIdByIndex(cityTag));
+}
+
+// Where the way is closed the role also forgets what it was walking to; else the map would lead there again and again.
+void QNSceneController::gotoNextScene(int sceneId) {
+  QNModel& model = *QNGlobal::model();
+  if (sceneId == model.getNextSceneId()) return remove();
+  if (!switchSceneById(sceneId)) model.runToStageObj(0);
+}
