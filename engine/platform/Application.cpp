@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <clocale>
 #include <thread>
 
 #include "engine/base/Log.h"
@@ -53,6 +54,7 @@ Application::~Application() {
 Application* Application::get() { return theApplication; }
 
 int Application::run() {
+  std::setlocale(LC_NUMERIC, "C");  // Java takes over the player's, and files write 0.5, not 0,5
   if (!window::open()) return 1;
   const bool launched = onLaunch();
   if (launched) {

@@ -185,13 +185,6 @@ bool open() {
     logf("window: there is no display (%s)", SDL_GetError());
     return false;
   }
-  // Without a display, SDL may open what nobody sees.
-  const std::string driver = SDL_GetCurrentVideoDriver();
-  if (!s.options.offscreen && (driver == "offscreen" || driver == "dummy")) {
-    log("window: there is no display");
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    return false;
-  }
   if (!s.options.offscreen && !hasDisplay()) {
     log("window: there is no display");
     SDL_QuitSubSystem(SDL_INIT_VIDEO);

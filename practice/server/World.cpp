@@ -74,7 +74,7 @@ Town::Town() {
     other.info.set_level(level);
     other.info.set_status(0);
   };
-  add(20001, "云中鹤", 2, 1, 12);
+  add(20001, "云中鹤", 3, 1, 12);
   add(20002, "小莲", 1, 2, 8);
   others.back().info.add_honor(1001);
 }

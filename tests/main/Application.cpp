@@ -1,9 +1,11 @@
+#include "engine/platform/Application.h"
 #include "QNGlobal.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Audio.h"
 #include "engine/services/Files.h"
 #include "main/QNApplication.h"
 #include "support/EngineTest.h"
+#include "support/MidLoad.h"
 
 using namespace engine;
 
@@ -37,6 +39,21 @@ TEST_F(ApplicationTest, RestsInTheBackground) {
   application_.onForeground();
   EXPECT_TRUE(Director::get().isAnimating());
   EXPECT_TRUE(audio::isMusicPlaying());
+}
+
+// What it leaves behind is reported when the program ends.
+TEST_F(ApplicationTest, EndsWhileTablesLoad) {
+  files::setWritablePath(testing::TempDir());
+  files::setSearchPaths({QUEN_PACK});
+  window::setOptions({{1280, 720}, true, "Quen"});
+  Director::get().callOnMainThread(MidLoad::begin);
+  {
+    QNApplication application;
+    EXPECT_EQ(application.run(), 0);
+  }
+  EXPECT_FALSE(QNGlobal::model());
+  EXPECT_GT(MidLoad::steps, 0);
+  EXPECT_LT(MidLoad::steps, 40);
 }
 
 }  // namespace

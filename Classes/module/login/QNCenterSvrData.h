@@ -33,7 +33,7 @@ class QNCenterSvrData : public engine::Ref {
   uint32_t getChosenId() const { return chosenId_; }  // whose queue was joined last
   uint32_t getPassId() const { return passId_; }
   bool isReady() const { return ready_; }      // the pass for the chosen server is here
-  void clearReady() { ready_ = false; }        // the game server refused it
+  void clearReady() { ready_ = false; }        // it leads nowhere any more
   bool isWaiting() const { return waiting_; }  // a queue was joined, ever
   // The game server that the pass is for.
   const std::string& getGameIp() const { return gameIp_; }

@@ -332,7 +332,10 @@ void QNLoginController::changeServer(const SvrDesc& server) {
   if (server.svrid() == model.getCenterSvrData()->getChosenId()) return;
   const SvrDesc chosen = server;  // the list may go with the connection
   model.socketController->disconnect();
-  if (!connectCenterServer()) return tip("connectFailed");
+  if (!connectCenterServer()) {
+    model.getCenterSvrData()->clearReady();  // the pass leads to the server that was shown before
+    return tip("connectFailed");
+  }
   showWaiting();
   model.getCenterSvrData()->reqEnterQueue(chosen.svrid());
 }
