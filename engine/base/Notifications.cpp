@@ -12,7 +12,10 @@ struct Observer {
   bool anyObject = true;
   bool gone = false;
 
-  bool hears(const Ref* posted) const { return !gone && (anyObject || (posted && object.get() == posted)); }
+  // The object is compared only while it lives: another one may stand at its address later.
+  bool isFor(const Ref* wanted) const { return wanted ? object.get() == wanted : anyObject; }
+  bool hears(const Ref* posted) const { return !gone && (anyObject || (posted && isFor(posted))); }
+  bool isOver() const { return gone || !call || (!anyObject && !object); }
 };
 
 // Observers that leave during a post are only marked, so that the walk keeps its place.
@@ -28,7 +31,7 @@ struct Board {
     }
     untidy = false;
     for (auto& entry : observers) {
-      std::erase_if(entry.second, [](const Observer& observer) { return observer.gone || !observer.call; });
+      std::erase_if(entry.second, &Observer::isOver);
     }
     std::erase_if(observers, [](const auto& entry) { return entry.second.empty(); });
   }
@@ -51,7 +54,7 @@ void observe(const std::string& name, Callback<Ref*> call, Ref* object) {
   if (!call) return;
   std::vector<Observer>& observers = board().observers[name];
   for (const Observer& known : observers) {
-    if (!known.gone && known.call && known.call == call && known.object.get() == object) return;
+    if (!known.isOver() && known.call == call && known.isFor(object)) return;
   }
   observers.push_back({std::move(call), Weak<Ref>(object), object == nullptr});
 }

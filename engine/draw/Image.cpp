@@ -1,7 +1,6 @@
 #include <SDL_image.h>
 
 #include <algorithm>
-#include <cstring>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -75,6 +74,24 @@ std::optional<Dimensions> readDimensions(const std::string& bytes) {
   return std::nullopt;
 }
 
+// Shares the image's memory.
+Surface surfaceOver(const Image& image) {
+  return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(image.pixels.data()), image.width, image.height, 32,
+                                             image.width * 4, SDL_PIXELFORMAT_RGBA32),
+          SDL_FreeSurface};
+}
+
+// In our own form, whatever the file's; written straight into the image, for new memory costs more than the copying.
+Image copyOf(SDL_Surface& decoded) {
+  Image image{decoded.w, decoded.h, {}};
+  if (!image) return {};
+  image.pixels.resize(static_cast<size_t>(image.width) * static_cast<size_t>(image.height) * 4);
+  const Surface surface = surfaceOver(image);
+  SDL_SetSurfaceBlendMode(&decoded, SDL_BLENDMODE_NONE);
+  const bool done = surface && SDL_BlitSurface(&decoded, nullptr, surface.get(), nullptr) == 0;
+  return done ? image : Image();
+}
+
 }  // namespace
 
 Image Image::load(const std::string& file) {
@@ -104,19 +121,9 @@ Image Image::decode(const std::string& bytes, const std::string& nameForLog) {
   }
   SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   const Surface decoded(IMG_Load_RW(stream, 1), SDL_FreeSurface);
-  const Surface surface(decoded ? SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
-                        SDL_FreeSurface);
-  if (!surface || surface->w < 1 || surface->h < 1 || surface->w > kMaxSide || surface->h > kMaxSide) {
-    logf("picture %s: damaged (%s)", nameForLog.c_str(), SDL_GetError());
-    return {};
-  }
-  Image image{surface->w, surface->h, {}};
-  const size_t row = static_cast<size_t>(image.width) * 4;
-  image.pixels.resize(row * static_cast<size_t>(image.height));
-  for (int y = 0; y < image.height; ++y) {
-    std::memcpy(&image.pixels[row * static_cast<size_t>(y)],
-                static_cast<const uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch, row);
-  }
+  Image image;
+  if (decoded && decoded->w <= kMaxSide && decoded->h <= kMaxSide) image = copyOf(*decoded);
+  if (!image) logf("picture %s: damaged (%s)", nameForLog.c_str(), SDL_GetError());
   return image;
 }
 
@@ -125,9 +132,7 @@ bool Image::savePng(const std::string& path) const {
     logf("picture %s: nothing to save", path.c_str());
     return false;
   }
-  const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(pixels.data()), width, height, 32,
-                                                           width * 4, SDL_PIXELFORMAT_RGBA32),
-                        SDL_FreeSurface);
+  const Surface surface = surfaceOver(*this);
   if (surface && IMG_SavePNG(surface.get(), path.c_str()) == 0) return true;
   logf("picture %s: can't be written (%s)", path.c_str(), SDL_GetError());
   return false;

@@ -40,15 +40,12 @@ SharedTexts& sharedTexts() {
 }  // namespace
 
 Label* Label::create(const std::string& text, const std::string& font, float size) {
-  auto* label = new Label;
-  label->autorelease();
-  return label->initWithText(text, font, size) ? label : nullptr;
+  return create(text, font, size, {}, HAlign::Center);
 }
 
 Label* Label::create(const std::string& text, const std::string& font, float size, Size box, HAlign horizontal,
                      VAlign vertical) {
-  auto* label = new Label;
-  label->autorelease();
+  Label* label = make<Label>();
   return label->initWithText(text, font, size, box, horizontal, vertical) ? label : nullptr;
 }
 
@@ -176,8 +173,7 @@ NumberLabel* NumberLabel::create(const std::string& text, const std::string& fil
     logf("number label %s: impossible glyph size of %d x %d", file.c_str(), glyphWidth, glyphHeight);
     return nullptr;
   }
-  auto* label = new NumberLabel;
-  label->autorelease();
+  NumberLabel* label = make<NumberLabel>();
   label->texture_ = texture;
   label->glyphWidth_ = glyphWidth;
   label->glyphHeight_ = glyphHeight;

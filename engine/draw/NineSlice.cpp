@@ -50,8 +50,7 @@ NineSlice* NineSlice::createWithFrame(SpriteFrame* frame, Rect insets) {
     log("nine-slice picture: no frame given");
     return nullptr;
   }
-  auto* picture = new NineSlice;
-  picture->autorelease();
+  NineSlice* picture = make<NineSlice>();
   picture->frame_ = frame;
   picture->original_ = frame->getSize();
   picture->setInsets(insets);

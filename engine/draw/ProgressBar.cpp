@@ -28,8 +28,7 @@ ProgressBar* ProgressBar::create(Sprite* sprite) {
     log("progress bar: no sprite given");
     return nullptr;
   }
-  auto* bar = new ProgressBar;
-  bar->autorelease();
+  ProgressBar* bar = make<ProgressBar>();
   bar->setAnchor({0.5f, 0.5f});
   bar->setSprite(sprite);
   return bar;

@@ -23,8 +23,7 @@ RenderTexture* RenderTexture::create(int width, int height) {
     return Image{width, height, std::vector<uint8_t>(static_cast<size_t>(width) * static_cast<size_t>(height) * 4)};
   });
   texture->isTarget_ = true;
-  auto* picture = new RenderTexture;
-  picture->autorelease();
+  RenderTexture* picture = make<RenderTexture>();
   Sprite* sprite = Sprite::createWithTexture(texture);
   sprite->setFlipY(true);
   sprite->setAnchor({});

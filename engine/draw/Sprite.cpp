@@ -9,16 +9,13 @@ namespace {
 // A new sprite as `init` makes it; null when that fails.
 template <class Init>
 Sprite* makeWith(Init init) {
-  auto* sprite = new Sprite;
-  sprite->autorelease();
+  Sprite* sprite = make<Sprite>();
   return init(*sprite) ? sprite : nullptr;
 }
 
 }  // namespace
 
-Sprite* Sprite::create() {
-  return makeWith([](Sprite&) { return true; });
-}
+Sprite* Sprite::create() { return make<Sprite>(); }
 
 Sprite* Sprite::create(const std::string& file) {
   return makeWith([&](Sprite& sprite) { return sprite.initWithFile(file); });
@@ -124,8 +121,7 @@ SpriteBatch* SpriteBatch::createWithTexture(Texture* texture, int) {
     log("sprite batch: no texture given");
     return nullptr;
   }
-  auto* batch = new SpriteBatch;
-  batch->autorelease();
+  SpriteBatch* batch = make<SpriteBatch>();
   batch->texture_ = texture;
   return batch;
 }

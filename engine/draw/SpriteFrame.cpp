@@ -1,7 +1,7 @@
 #include "engine/draw/SpriteFrame.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <charconv>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -16,8 +16,7 @@ SpriteFrame* SpriteFrame::create(Texture* texture, Rect rect) { return create(te
 
 SpriteFrame* SpriteFrame::create(Texture* texture, Rect rect, bool rotated, Vec2 offset, Size untrimmed) {
   if (!texture) return nullptr;
-  auto* frame = new SpriteFrame;
-  frame->autorelease();
+  SpriteFrame* frame = make<SpriteFrame>();
   frame->texture_ = texture;
   frame->rect_ = rect;
   frame->rotated_ = rotated;
@@ -59,9 +58,15 @@ void SpriteFrame::draw(Renderer& renderer, const Rect& part, const Rect& target,
 namespace frames {
 namespace {
 
+struct Sheet {
+  std::vector<std::pair<std::string, Ptr<SpriteFrame>>> frames;
+  unsigned removals = 0;  // as many as there had been when all its names were known
+};
+
 struct Cache {
   std::unordered_map<std::string, Ptr<SpriteFrame>> byName;
-  std::unordered_map<std::string, std::vector<std::pair<std::string, Ptr<SpriteFrame>>>> sheets;
+  std::unordered_map<std::string, Sheet> sheets;
+  unsigned removals = 0;  // of names
 };
 
 Cache& cache() {
@@ -72,14 +77,12 @@ Cache& cache() {
 // Reads up to `count` numbers out of texts like "{{2,2},{30,40}}"; what is missing stays 0.
 struct Numbers {
   float at[4] = {};
-  explicit Numbers(const std::string& text) {
-    const char* rest = text.c_str();
+  explicit Numbers(std::string_view text) {
     for (float& number : at) {
-      while (*rest && !(*rest >= '0' && *rest <= '9') && *rest != '-' && *rest != '.') ++rest;
-      char* end = nullptr;
-      number = std::strtof(rest, &end);
-      if (end == rest) return;
-      rest = end;
+      text.remove_prefix(std::min(text.find_first_of("0123456789-."), text.size()));
+      const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+      if (error != std::errc()) return;
+      text.remove_prefix(static_cast<size_t>(end - text.data()));
     }
   }
 };
@@ -112,15 +115,16 @@ std::string pictureOf(const std::string& sheet, const Value& metadata) {
 }
 
 // A name that is taken stays with its frame.
-void addNamesOf(const std::string& sheet) {
-  for (const auto& [name, frame] : cache().sheets[sheet]) cache().byName.try_emplace(name, frame);
+void addNamesOf(Sheet& sheet) {
+  for (const auto& [name, frame] : sheet.frames) cache().byName.try_emplace(name, frame);
+  sheet.removals = cache().removals;
 }
 
 }  // namespace
 
 bool load(const std::string& sheet) {
-  if (cache().sheets.contains(sheet)) {
-    addNamesOf(sheet);  // some may have been removed
+  if (const auto known = cache().sheets.find(sheet); known != cache().sheets.end()) {
+    if (known->second.removals != cache().removals) addNamesOf(known->second);
     return true;
   }
   const Value list = readPropertyList(sheet);
@@ -134,7 +138,7 @@ bool load(const std::string& sheet) {
     logf("sheet %s: has no picture", sheet.c_str());
     return false;
   }
-  auto& entries = cache().sheets[sheet];
+  Sheet& read = cache().sheets[sheet];
   int broken = 0;
   for (const auto& [name, entry] : list["frames"].dictionary()) {
     const Ptr<SpriteFrame> frame = readFrame(entry, texture);
@@ -142,10 +146,10 @@ bool load(const std::string& sheet) {
       ++broken;
       continue;
     }
-    entries.emplace_back(name, frame);
-    for (const Value& alias : entry["aliases"].list()) entries.emplace_back(alias.text(), frame);
+    read.frames.emplace_back(name, frame);
+    for (const Value& alias : entry["aliases"].list()) read.frames.emplace_back(alias.text(), frame);
   }
-  addNamesOf(sheet);
+  addNamesOf(read);
   if (broken) logf("sheet %s: %d frames lie outside its picture and are left out", sheet.c_str(), broken);
   return true;
 }
@@ -159,16 +163,19 @@ void add(const std::string& name, SpriteFrame* frame) {
   if (frame) cache().byName[name] = frame;
 }
 
-void remove(const std::string& name) { cache().byName.erase(name); }
+void remove(const std::string& name) {
+  if (cache().byName.erase(name) > 0) ++cache().removals;
+}
 
 void removeSheet(const std::string& sheet) {
   const auto found = cache().sheets.find(sheet);
   if (found == cache().sheets.end()) return;
-  for (const auto& [name, frame] : found->second) {
+  for (const auto& [name, frame] : found->second.frames) {
     const auto entry = cache().byName.find(name);
     if (entry != cache().byName.end() && entry->second == frame) cache().byName.erase(entry);
   }
   cache().sheets.erase(found);
+  ++cache().removals;
 }
 
 void removeUnused() { textures::unloadUnseen(); }

@@ -48,7 +48,7 @@ Image halved(const Image& image) {
 Texture* Texture::create(const Image& image) {
   if (!image) return nullptr;
   const Size size{static_cast<float>(image.width), static_cast<float>(image.height)};
-  return create(size, [image] { return image; });
+  return create(size, [copy = Image(image)] { return copy; });
 }
 
 Texture* Texture::create(Size size, std::function<Image()> source) {
@@ -131,6 +131,7 @@ struct TextureCache {
     const Size size{static_cast<float>(image.width), static_cast<float>(image.height)};
     Texture* texture = Texture::create(size, [file] { return Image::load(file); });
     texture->pixels_ = std::move(image);
+    texture->lastFrame_ = Renderer::get().getFrame();  // about to be shown: a purge before that spares it
     return texture;
   }
 

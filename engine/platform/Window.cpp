@@ -106,7 +106,6 @@ void pressKey(SDL_Keycode key) {
   switch (key) {
     case SDLK_ESCAPE:
     case SDLK_AC_BACK:
-      if (box) return box->close();
       return Director::get().backKey();
     case SDLK_BACKSPACE:
       if (box) box->eraseBack();

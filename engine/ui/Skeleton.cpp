@@ -240,7 +240,8 @@ Skeleton* Skeleton::create(const std::string& name) {
     logf("skeleton %s: nothing of that name is loaded", name.c_str());
     return nullptr;
   }
-  const Ptr<Skeleton> skeleton = Ptr<Skeleton>::adopt(new Skeleton);
+  auto* skeleton = new Skeleton;
+  skeleton->autorelease();
   State& state = *skeleton->state_;
   state.figure = found->second;
   skeleton->setContentSize(state.figure->size);
@@ -256,9 +257,7 @@ Skeleton* Skeleton::create(const std::string& name) {
     state.parts.push_back(std::move(part));
   }
   skeleton->pose();
-  skeleton->retain();
-  skeleton->autorelease();
-  return skeleton.get();
+  return skeleton;
 }
 
 Skeleton::Skeleton() : state_(std::make_unique<State>()) { setAnchor({0.5f, 0.5f}); }

@@ -20,30 +20,29 @@ namespace {
 using tinyxml2::XMLElement;
 
 constexpr int kMostTiles = 4'000'000;  // in a layer
-constexpr int kMostInSet = 65536;
 constexpr int kLargestTile = 2048;
-constexpr int kBorder = 1;  // pixels around each tile in its texture
 
 constexpr uint32_t kFlipX = 0x80000000;
 constexpr uint32_t kFlipY = 0x40000000;
 constexpr uint32_t kTurn = 0x20000000;  // mirrored at the diagonal, before the flips
 constexpr uint32_t kFlags = 0xF0000000;
 
-// The tiles of one picture. They are copied apart into a texture of our own, each with its edge repeated around it,
-// so that smooth sampling never mixes in a neighbour.
+// The tiles of one picture, in rows from its top left.
 struct TileSet {
   uint32_t first = 0;
   int count = 0;
-  int columns = 1;  // in the texture
+  int columns = 1;
   Size tile;
+  float margin = 0;   // around all tiles
+  float spacing = 0;  // between them
   Ptr<Texture> texture;
 
-  // Corners in the texture (0 … 1) of a tile's box.
+  // Corners in the texture (0 … 1) of a tile's box. The renderer takes nothing from beyond them.
   Rect partOf(uint32_t tileId) const {
     const int index = static_cast<int>(tileId - first);
     const Size whole = texture->getSize();
-    const float x = static_cast<float>(index % columns) * (tile.width + 2 * kBorder) + kBorder;
-    const float y = static_cast<float>(index / columns) * (tile.height + 2 * kBorder) + kBorder;
+    const float x = margin + static_cast<float>(index % columns) * (tile.width + spacing);
+    const float y = margin + static_cast<float>(index / columns) * (tile.height + spacing);
     return {x / whole.width, y / whole.height, tile.width / whole.width, tile.height / whole.height};
   }
 };
@@ -255,58 +254,20 @@ class MapReader {
       return fail("a tileset has impossible sizes");
     }
     const std::string path = beside(file, source);
+    set.texture = textures::get(path);
+    if (!set.texture) return false;  // logged by name
+    const Size whole = set.texture->getSize();
+    const auto fitting = [&](float length, int tile) {
+      return std::max(0, (static_cast<int>(length) - 2 * margin + spacing) / (tile + spacing));
+    };
     set.tile = {static_cast<float>(width), static_cast<float>(height)};
-    if (!cutTiles(path, {width, height, spacing, margin}, set)) return false;
+    set.margin = static_cast<float>(margin);
+    set.spacing = static_cast<float>(spacing);
+    set.columns = fitting(whole.width, width);
+    set.count = set.columns * fitting(whole.height, height);
+    if (set.count == 0) return fail("there are no tiles of that size in " + path);
     sets.push_back(std::move(set));
     return true;
-  }
-
-  struct Cut {
-    int width, height, spacing, margin;
-  };
-
-  bool cutTiles(const std::string& path, Cut cut, TileSet& set) const {
-    const Image image = Image::load(path);
-    if (!image) return fail("its tiles can't be read from " + path);
-    const auto fitting = [&](int length, int tile) {
-      return std::max(0, (length - 2 * cut.margin + cut.spacing) / (tile + cut.spacing));
-    };
-    const int columns = fitting(image.width, cut.width);
-    set.count = columns * fitting(image.height, cut.height);
-    if (set.count == 0 || set.count > kMostInSet) return fail("there are no tiles of that size in " + path);
-
-    // About as wide as high, so that no side is too large for the graphics card.
-    const int stepX = cut.width + 2 * kBorder;
-    const int stepY = cut.height + 2 * kBorder;
-    set.columns = std::max(1, static_cast<int>(std::ceil(std::sqrt(double(set.count) * stepY / stepX))));
-    const std::string key = "tiles of " + files::fullPath(path) + " " + std::to_string(cut.width) + "x" +
-                            std::to_string(cut.height) + " " + std::to_string(cut.spacing) + " " +
-                            std::to_string(cut.margin);
-    set.texture = textures::find(key);
-    if (set.texture) return true;
-
-    Image apart;
-    apart.width = set.columns * stepX;
-    apart.height = (set.count + set.columns - 1) / set.columns * stepY;
-    apart.pixels.resize(static_cast<size_t>(apart.width) * static_cast<size_t>(apart.height) * 4);
-    for (int i = 0; i < set.count; ++i) {
-      const int fromX = cut.margin + i % columns * (cut.width + cut.spacing);
-      const int fromY = cut.margin + i / columns * (cut.height + cut.spacing);
-      for (int y = 0; y < stepY; ++y) {
-        const int sourceY = fromY + std::clamp(y - kBorder, 0, cut.height - 1);
-        for (int x = 0; x < stepX; ++x) {
-          const int sourceX = fromX + std::clamp(x - kBorder, 0, cut.width - 1);
-          const auto pixel = [](const Image& in, int px, int py) {
-            return (static_cast<size_t>(py) * static_cast<size_t>(in.width) + static_cast<size_t>(px)) * 4;
-          };
-          std::copy_n(image.pixels.begin() + static_cast<ptrdiff_t>(pixel(image, sourceX, sourceY)), 4,
-                      apart.pixels.begin() + static_cast<ptrdiff_t>(pixel(apart, i % set.columns * stepX + x,
-                                                                          i / set.columns * stepY + y)));
-        }
-      }
-    }
-    set.texture = textures::add(key, apart);
-    return set.texture || fail("no texture for the tiles of " + path);
   }
 
   static bool readNumbers(std::string_view text, size_t most, std::vector<uint32_t>& ids) {

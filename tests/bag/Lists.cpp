@@ -114,7 +114,6 @@ TEST_F(Equipment, FollowsItsMaster) {
   // The first pet leaves: the second keeps what it wears.
   model->getPetsMgr()->byePets(kPet);
   receive(CS_MSG_DESTROY_PET, [](SvrMsgBody& body) { body.mutable_destroypet()->set_mresult(0); });
-  receive(CS_MSG_MELT_AWARDS);
   EXPECT_EQ(bag().getCurrentMasterId(), kRole);
   EXPECT_EQ(bag().getItemCountByMasterId(kPet + 1), 2u);
   EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kPet + 1, 1)->cfgId, 20112u);
@@ -126,7 +125,6 @@ TEST_F(Equipment, MayBeToldBeforeThePetThatWearsIt) {
   receiveEquip(kPet, 3, 10431);
   EXPECT_EQ(bag().getItemCountByMasterId(kPet), 0u);
   receivePets({kPet});
-  receive(CS_MSG_MELT_AWARDS);
   EXPECT_EQ(bag().getItemCountByMasterId(kPet), 1u);
 }
 

@@ -87,6 +87,7 @@ TEST_F(BagAnswers, FillTheCells) {
   });
   EXPECT_EQ(bag().getItemCellsNums(PACKAGE_BAG), 54u);
 
+  EXPECT_TRUE(bag().setFastSaleData(3));
   receive(CS_MSG_ARRANGE_PACKAGE, [](SvrMsgBody& body) {
     ArrangePackageRsp& order = *body.mutable_arrangepackage();
     order.set_numallcells(54);
@@ -96,6 +97,7 @@ TEST_F(BagAnswers, FillTheCells) {
     fillCell(*order.add_cell(), 2, 2, 3111, 2);
   });
   EXPECT_EQ(getShown(), Cells({0, 1, 2}));
+  EXPECT_EQ(bag().getFastSaleDataNum(), 0u) << "something else lies there now";
   EXPECT_EQ(bag().getItemDataByIndexAndType(1, PACKAGE_BAG, 0)->cfgId, 2101u);
   EXPECT_EQ(bag().getItemDataByIndexAndType(3, PACKAGE_BAG, 0)->count, 0u);
   EXPECT_EQ(bag().getItemDataByIndexAndType(47, PACKAGE_BAG, 0)->cfgId, 0u);
@@ -114,6 +116,9 @@ TEST_F(BagAnswers, TellGainsFromLosses) {
   EXPECT_EQ(bag().gainedItems[1]->cfgId, 3111u);
   EXPECT_EQ(getShown(), Cells({7, 2, 5}));  // the newest first
 
+  receiveChanges({{2, 2, 2001, 6}});
+  EXPECT_EQ(getHeard(), Names({"QNMSG_AUTOPATH", "QNMSG_BAGCHANGE"}));
+  EXPECT_EQ(bag().gainedItems.size(), 2u) << "it waits already";
   receiveChanges({{7, 2, 3111, 2}, {5, 2, 2101, 8}});
   EXPECT_EQ(getHeard(), Names({"QNMSG_BAGCHANGE"}));
   EXPECT_EQ(bag().gainedItems.size(), 2u);

@@ -51,13 +51,18 @@ TEST_F(BaseNotifications, ReachObserversInOrderAndOnlyOnce) {
 }
 
 TEST_F(BaseNotifications, WithAnObjectOnlyThatOneCounts) {
-  const Ptr<Ref> mine = make<Listener>(heard, 'x');
+  Ptr<Ref> mine = make<Listener>(heard, 'x');
   const Ptr<Ref> other = make<Listener>(heard, 'y');
   const auto picky = listen('p', mine.get());
   const auto any = listen('a');
   EXPECT_EQ(post(mine.get()), "pa");
   EXPECT_EQ(post(other.get()), "a");
   EXPECT_EQ(post(), "a");
+  // Once it is gone, the same observer may ask for any.
+  mine.reset();
+  step();
+  notifications::observe("news", Callback<Ref*>(picky.get(), &Listener::hear));
+  EXPECT_EQ(post(), "ap");
 }
 
 TEST_F(BaseNotifications, ObserversComeGoAndPostMeanwhile) {

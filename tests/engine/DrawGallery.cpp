@@ -324,6 +324,10 @@ TEST_P(DrawGallery, IsDrawnRightAtAnyWindowSize) {
   EXPECT_EQ(at(936, 316), (Color4{60, 120, 60, 255}));
   EXPECT_EQ(at(944, 316), (Color4{52, 58, 84, 255}));
   EXPECT_EQ(at(936, 324), (Color4{52, 58, 84, 255}));
+  // The table's upper edge, and a button's lower right corner in the layout.
+  EXPECT_EQ(at(805, 597), (Color4{70, 78, 110, 255}));
+  EXPECT_EQ(at(805, 603), (Color4{52, 58, 84, 255}));
+  EXPECT_EQ(at(1046, 266), (Color4{90, 160, 90, 255}));
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, DrawGallery, ::testing::Values(Size{1280, 720}, Size{1920, 1080}, Size{1280, 960}));

@@ -186,6 +186,16 @@ TEST_F(DrawPictures, AGeneralPurgeKeepsNamesAndWhatIsShown) {
   step();
   EXPECT_EQ(shownAt(takePicture(), 42, 53), quarter(2, 1));
 
+  // What was read a moment ago is about to be shown: it isn't read again.
+  ASSERT_TRUE(plain(10, 10, {200, 50, 50, 255}).savePng(folder_ + "fresh.png"));
+  Sprite* fresh = Sprite::create("fresh.png");
+  fresh->setPosition(10, 10);
+  scene->addChild(fresh);
+  std::filesystem::remove(folder_ + "fresh.png");
+  frames::removeUnused();
+  step();
+  EXPECT_EQ(shownAt(takePicture(), 10, 10), (Color4{200, 50, 50, 255}));
+
   EXPECT_NE(textures::add("drawn", plain(4, 4, {})), nullptr);
   const Ptr<Texture> held = textures::add("held", plain(4, 4, {}));
   step();

@@ -64,6 +64,23 @@ TEST_F(ServerList, ThePlayerEntersTheServerThatIsShown) {
   EXPECT_EQ(settings::getInt("server_id"), 2);
 }
 
+// The pass for the server shown before must not lead there.
+TEST_F(ServerList, AnUnreachableQueueKeepsNoOldPass) {
+  startReady();
+  open();
+  tapButton(entry(2));
+  setCenterPort(1);
+  confirm();
+  EXPECT_EQ(notice(), text("connectFailed"));
+  EXPECT_EQ(shownServer(), "听雪楼");
+  EXPECT_FALSE(canLogIn());
+  setCenterPort(server.getCenterPort());
+  ASSERT_TRUE(await([&] { return notice().empty(); }));
+  tapLogin();
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
+  EXPECT_EQ(shownServer(), "青云渡") << "the list is new, and so is the choice";
+}
+
 TEST_F(ServerList, EmptyListClosesAgain) {
   server.change([](practice::World& world) { world.center.servers.clear_svrs(); });
   startAtLogin();

@@ -6,6 +6,7 @@
 #include "main/QNApplication.h"
 #include "support/EngineTest.h"
 #include "support/MidLoad.h"
+#include "support/Pictures.h"
 
 using namespace engine;
 
@@ -46,6 +47,7 @@ TEST_F(ApplicationTest, EndsWhileTablesLoad) {
   files::setWritablePath(testing::TempDir());
   files::setSearchPaths({QUEN_PACK});
   window::setOptions({{1280, 720}, true, "Quen"});
+  Director::get().callOnMainThread(keepLibrariesLoaded);
   Director::get().callOnMainThread(MidLoad::begin);
   {
     QNApplication application;

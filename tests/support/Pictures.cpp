@@ -18,8 +18,8 @@ std::string pictureFolder() {
   return folder.string() + "/";
 }
 
-// The graphics driver forgets some memory of its own. The leak check can only tell whose it is, and pass over it,
-// while the driver's libraries are still loaded at the end of the program.
+}  // namespace
+
 void keepLibrariesLoaded() {
   dl_iterate_phdr(
       [](dl_phdr_info* library, size_t, void*) {
@@ -28,8 +28,6 @@ void keepLibrariesLoaded() {
       },
       nullptr);
 }
-
-}  // namespace
 
 Surface::Surface(engine::Size size) {
   engine::window::setOptions({size, true, "test"});

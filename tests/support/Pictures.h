@@ -18,6 +18,11 @@ class Surface {
   bool open_ = false;
 };
 
+// The graphics driver forgets some memory of its own. The leak check can only tell whose it is, and pass over it, while
+// the driver's libraries are still loaded at the end of the program. A surface does this by itself; whoever lets the
+// application open its window calls it meanwhile.
+void keepLibrariesLoaded();
+
 // The last frame drawn.
 engine::Image takePicture();
 // The same as NAME.png in the folder `pictures` beside the test programs; answers the path, "" when it failed.

@@ -50,7 +50,7 @@ TEST_F(Loading, FillsTheCachesInFortyStepsWhileFramesRun) {
   const QNPTController* table = QNPTController::getPtInCache("xml/Monster.cfg");
   loadTables();
   EXPECT_EQ(model->getLoadingDone(), 40);
-  EXPECT_EQ(QNPTController::getPtInCache(engine::files::fullPath("xml/Monster.cfg")), table);
+  EXPECT_EQ(QNPTController::getPtInCache("xml/Monster.cfg"), table);
   EXPECT_EQ(logged("QNPTMonster::initWithCfg time"), 1u);
 }
 
@@ -118,6 +118,12 @@ TEST_F(Loading, HubWithoutAnyFileSaysSoAndStillAnswers) {
   EXPECT_EQ(query->getNPCIdByItemID(4111), 0u);
   loadTables();
   EXPECT_EQ(model->getLoadingDone(), 40);
+
+  // A file that comes later fills the table that the hub took when there was none.
+  model->initSelectedRole();
+  write("xml/Monster.cfg", monsters({1, 2}));
+  loadTables();
+  EXPECT_TRUE(model->getMonsterDictById(2));
 }
 
 TEST_F(Loading, StopsInTheMiddle) {

@@ -147,7 +147,7 @@ TEST_F(Missions, TellTheirStoriesBeforeAndAfter) {
 TEST_F(Missions, TheFirstMainTaskOfALoginOpensTheMenus) {
   EXPECT_TRUE(menus().getIsFirstLogin());
   receiveAccepted({{kBranch}});
-  EXPECT_TRUE(menus().getIsFirstLogin()) << "a branch says nothing of the story";
+  EXPECT_TRUE(menus().getIsFirstLogin()) << "the main task may still come with the other list";
   receiveAccepted({{kPassCopy}});
   EXPECT_FALSE(menus().getIsFirstLogin());
   EXPECT_EQ(tasks().finishedMainOrder, 2u);
@@ -181,6 +181,8 @@ TEST_F(Missions, HandingInBeginsTheGuide) {
   receiveAccepting(kPassCopy);
   EXPECT_EQ(tasks().finishedMainOrder, 3u);
   EXPECT_TRUE(guide().getIsBegin(321));
+  receiveHandedIn(kSecond);
+  EXPECT_EQ(tasks().finishedMainOrder, 3u) << "told twice";
 }
 
 }  // namespace

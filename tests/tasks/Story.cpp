@@ -55,6 +55,14 @@ TEST_F(Story, LeadsFromTheFirstTaskToTheLast) {
   promised += finish(kBranch);
   EXPECT_EQ(tasks().getMissionStatusById(kBranch), MISSION_UNKNOWN);
   EXPECT_EQ(getCopper(), promised);
+
+  // At the next login there is no main task to tell how far the role is. Everything is open all the same.
+  enterGame();
+  EXPECT_EQ(tasks().getCurrentMainMissionID(), 0u);
+  EXPECT_FALSE(menus().getIsFirstLogin()) << "the main scene would wait for ever";
+  EXPECT_EQ(tasks().finishedMainOrder, 9u);
+  EXPECT_EQ(menus().getComposeMenu(147), (std::vector<uint32_t>{127, 126}));
+  EXPECT_TRUE(guide().isTaskOpen(980, 0));
 }
 
 TEST_F(Story, HasATaskForEachPartOfTheDay) {

@@ -1,21 +1,25 @@
 // A walk through every screen that exists, as a player would take it, with a picture of each. The pictures go to the
 // folder named by QUEN_TOUR (`./play --tour FOLDER`), or beside the test programs.
 
+#include <cmath>
 #include <cstdlib>
 
-#include "QNMainScene.h"
+#include "hud/HudTest.h"
 #include "module/common/QNLoading.h"
-#include "module/login/QNCenterSvrData.h"
-#include "module/login/QNLoginController.h"
-#include "module/newrole/QNRoleCreate.h"
-#include "support/GameTest.h"
+#include "module/scene/QNStageObjectPlayer.h"
 
 using namespace engine;
 
 namespace {
 
-class Tour : public GameTest {
+class Tour : public HudTest, public testing::WithParamInterface<Size> {
  protected:
+  static constexpr uint32_t kOther = 20001;  // one of those who walk about
+
+  Tour() : HudTest(GetParam(), true) {
+    server.change([](practice::World& world) { world.town = practice::Town(); });
+  }
+
   // Numbered in the order of the walk. A screen that shows nothing but one colour is broken.
   void picture(const std::string& name) {
     const Image image = takePicture();
@@ -25,7 +29,9 @@ class Tour : public GameTest {
     EXPECT_FALSE(plain) << name << " is empty";
 
     ++count_;
-    const std::string numbered = (count_ < 10 ? "0" : "") + std::to_string(count_) + " " + name;
+    const bool wide = GetParam().width / GetParam().height > 1.5f;
+    const std::string numbered =
+        std::string(wide ? "phone " : "tablet ") + (count_ < 10 ? "0" : "") + std::to_string(count_) + " " + name;
     const char* folder = std::getenv("QUEN_TOUR");
     if (!folder) {
       EXPECT_NE(savePicture("tour " + numbered), "");
@@ -34,39 +40,158 @@ class Tour : public GameTest {
     }
   }
 
-  // A point of the running screen as it is drawn: 1280 x 720, from the lower left.
-  void tapAt(float x, float y) {
-    run(0.2);
-    tap(screen<Node>()->toWindow({x, y}));
-    run(0.5);
+  // In long steps: only the picture at the end counts.
+  template <class Condition>
+  bool pass(Condition condition, double seconds = 60) {
+    for (double time = 0; time < seconds && !condition(); time += 0.05) step(0.05);
+    return condition();
   }
 
+  // A point of the running screen as it is drawn: 1280 x 720, from the lower left.
+  void tapAt(float x, float y) { tapButton(screen<Node>()->toWindow({x, y})); }
+  void tapFirstButton(const Node* node) {
+    const QNMenu* menu = findMenu(node);
+    ASSERT_TRUE(menu);
+    tapButton(menu->getQNMenuItem());
+    run(0.3);
+  }
+  void walkTo(Vec2 point) {
+    tapButton(town()->getMainsceneLayer()->toWindow(point));
+    ASSERT_TRUE(arrive());
+    EXPECT_LT((town()->getPlayer()->getPosition() - point).length(), 2);
+  }
+  bool arrive() {
+    return pass([] { return !town()->getPlayer()->isWalking(); });
+  }
+  QNMessageBox* question() const { return town()->getChild<QNMessageBox>(QNSetup::kBoxTag); }
+
  private:
+  static const QNMenu* findMenu(const Node* node) {
+    if (const auto* menu = dynamic_cast<const QNMenu*>(node)) return menu;
+    for (const Ptr<Node>& child : node->getChildren()) {
+      if (const QNMenu* menu = findMenu(child.get())) return menu;
+    }
+    return nullptr;
+  }
+
   int count_ = 0;
 };
 
-TEST_F(Tour, ThroughEveryScreen) {
+TEST_P(Tour, ThroughEveryScreen) {
   start();
   run(0.5);
   picture("logo");
-  ASSERT_TRUE(await([&] { return screen<QNLoginController>() != nullptr; }));
-  ASSERT_TRUE(await([&] { return QNGlobal::model()->getCenterSvrData()->isReady(); }));
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
   run(0.5);
   picture("login");
+  back();
+  run(0.4);
+  picture("leaving the game");
+  back();
   tapAt(640, 440);
+  run(0.4);
   picture("servers");
   tapAt(662, 142);
-  tapAt(640, 80);
-  ASSERT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
-  run(0.5);
+  tapLogin();
+
+  // A new role is welcomed and led to the elder.
+  ASSERT_TRUE(await([] { return screen<QNRoleCreate>() != nullptr; }));
+  const auto* name = screen<QNRoleCreate>()->getChild<EditBox>(QNRoleCreate::kNameBox);
+  ASSERT_TRUE(await([&] { return !name->getText().empty(); }));
   picture("new role");
+  tapAt(950, 400);
+  run(0.5);
+  picture("another job");
+  tapAt(120, 400);
+  run(0.5);
   tapAt(1100, 60);
-  ASSERT_TRUE(await([&] { return screen<QNLoading>() != nullptr; }));
+  ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));
   step(0.1);
   picture("loading");
-  ASSERT_TRUE(await([&] { return screen<QNMainScene>() != nullptr; }));
-  run(1.5);
-  picture("town");
+  awaitTown();
+  ASSERT_TRUE(await([] { return town()->getChildByTag(QNMenuController::kWelcomeTag) != nullptr; }));
+  picture("welcome");
+  tapFirstButton(town()->getChildByTag(QNMenuController::kWelcomeTag));
+  EXPECT_TRUE(town()->getPlayer()->isWalking());
+  picture("on the way to the elder");
+  ASSERT_TRUE(arrive());
+  picture("the elder");
+
+  // The settings, and out.
+  openSetup();
+  picture("settings");
+  tapButton(buttonOf(setup(), QNSetup::kDeleteButton));
+  run(0.4);
+  picture("deleting the role");
+  tapButton(question()->getChild<QNMenu>(QNMessageBox::kNo)->getQNMenuItem());
+  run(0.4);
+  server.change([](practice::World& world) {
+    Quen::Msg::RoleQryRsp other = world.roles.all.front();
+    other.set_roleid(900777);
+    other.set_rolename("陆惊鸿");
+    other.set_job(3);
+    other.set_level(42);
+    world.roles.all.insert(world.roles.all.begin(), other);
+    world.tasks[other.roleid()].storyDone = kWholeStory;
+  });
+  tapButton(buttonOf(setup(), QNSetup::kAccountButton));
+  ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));
+  run(0.5);
+  picture("back to the login");
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
+  tapLogin();
+  awaitTown();
+  EXPECT_EQ(QNGlobal::model()->getRoleId(), 900777u);
+
+  // Round a house, behind its roof, and to somebody else.
+  walkTo({560, 440});
+  walkTo({500, 760});
+  run(0.2);
+  EXPECT_EQ(town()->getPlayer()->getOpacity(), 150);
+  picture("behind a roof");
+  walkTo({560, 440});
+  walkTo({900, 330});
+  const auto other = [] { return town()->getPlayerPlayerObjByid(kOther); };
+  ASSERT_TRUE(await([&] { return other() && std::abs(other()->getPosition().x - 900) < 110; }, 60));
+  picture("other players");
+  tap(other());
+  ASSERT_TRUE(pass([] { return town()->getChildByTag(QNMenuController::kPlayerInfoTag) != nullptr; }));
+  picture("another player");
+
+  // Through the world and back.
+  openMap();
+  EXPECT_FALSE(town()->getChildByTag(QNMenuController::kPlayerInfoTag)) << "a touch outside closes it";
+  run(0.5);
+  picture("world map");
+  travel(12005);
+  run(0.5);
+  EXPECT_EQ(notice(), text("mapNotOpen"));
+  picture("not open yet");
+  ASSERT_TRUE(pass([] { return notice().empty(); }));
+  travel(12002);
+  ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));
+  run(1);
+  picture("travelling");
+  awaitTown();
+  EXPECT_EQ(town()->getSceneId(), kLakeTown);
+  picture("lake town");
+  travel(12003);
+  ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));
+  awaitTown();
+  picture("field");
+  travel(12001);
+  ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));
+  awaitTown();
+  EXPECT_EQ(town()->getSceneId(), kVillage);
+
+  server.hangUp();
+  ASSERT_TRUE(await([] { return town()->getChildByTag(QNModel::kOffLineBoxTag) != nullptr; }));
+  run(0.5);
+  picture("disconnected");
+  tapButton(town()->getChild<QNMessageBox>(QNModel::kOffLineBoxTag)->getOkQNItem()->getQNMenuItem());
+  EXPECT_TRUE(Director::get().hasEnded());
 }
+
+INSTANTIATE_TEST_SUITE_P(Windows, Tour, testing::Values(Size{1280, 720}, Size{1280, 960}));
 
 }  // namespace
