@@ -73,17 +73,19 @@ QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
   QNSocketController& socket = *QNGlobal::model()->socketController;
   if (!socket.isConnected()) return {};
 
+  const Messages received = socket.takeReceived();
   Messages named;
-  for (engine::Ptr<CCSvrMsg>& message : socket.takeReceived()) {
+  for (const auto& message : received) {
     const int id = message->getMsgId();
     if (names(ids, id) || (id == CS_MSG_COMM_SVR_MSG && !ids.empty())) {
-      named.push_back(std::move(message));
+      named.push_back(message);
     } else {
-      addMsgToGlobalRecvList(std::move(message));
+      addMsgToGlobalRecvList(message);
     }
   }
-  // Whoever hears of these may poll again: all messages have their place by now.
-  for (const auto& message : named) announce(*message);
+  // Whoever hears of these may poll again: all messages have their place by now. A button that waits for its answer
+  // is free again also when the answer still waits for a manager.
+  for (const auto& message : received) announce(*message);
   return named;
 }
 

@@ -132,6 +132,14 @@ TEST_F(Delivery, ShowsErrorsToWhoeverAsksFirst) {
   EXPECT_NE(layer->getChildByTag(QNModel::kTipBoxTag), nullptr);
 }
 
+TEST_F(Delivery, FreesTheButtonWhoseAnswerWaitsForAManager) {
+  const auto freed = engine::Ptr<Counter>::adopt(new Counter("QNMSG_MENUNOTIFY814"));
+  comeWhileAPanelAsks({CS_MSG_IMPROVE_EQUIP});
+  EXPECT_EQ(freed->times, 1);
+  EXPECT_EQ(pb.globalRecevieList({CS_MSG_IMPROVE_EQUIP}).size(), 1u);
+  EXPECT_EQ(freed->times, 1);
+}
+
 TEST_F(Delivery, AnObserverMayAskForMore) {
   struct Asker : engine::Ref {
     void ask(engine::Ref*) { got = QNGlobal::model()->pbController->recevieList({CS_MSG_SERVER_TIME}); }
