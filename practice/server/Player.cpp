@@ -48,12 +48,14 @@ void change(RoleQryRsp& role, UnitAttrUpdateNotify& news, ERoleAttrType type, in
 }
 
 void raiseLevel(RoleQryRsp& role, UnitAttrUpdateNotify& news) {
-  while (role.exp() >= experienceFor(role.level())) {
+  while (role.level() < kHighestLevel && role.exp() >= experienceFor(role.level())) {
     change(role, news, ROLE_ATTR_EXP, -int64_t{experienceFor(role.level())});
     change(role, news, ROLE_ATTR_LEVEL, 1);
     change(role, news, ROLE_ATTR_POWER, 40);
   }
 }
+
+constexpr uint32_t kHighestLevel = 12;  // the tables know no look for the next
 
 }  // namespace
 

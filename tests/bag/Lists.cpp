@@ -38,6 +38,9 @@ TEST_F(BagLists, HideWhatIsBeingSold) {
   EXPECT_EQ(money, 2 * 100u + 50u);
   for (uint32_t cell = 4; cell < 10; ++cell) EXPECT_TRUE(bag().setFastSaleData(cell));
   EXPECT_FALSE(bag().setFastSaleData(10));  // eight at most
+  receiveChanges({{3, 2, 0, 0}});
+  EXPECT_FALSE(bag().isInFastSaleData(3));  // sold: what comes there next is not for sale
+  EXPECT_EQ(bag().getFastSaleDataNum(), 7u);
   bag().clearFastSaleData();
   EXPECT_EQ(nameAt(1, PACKAGE_BAG), "赤焰石·一");
 }

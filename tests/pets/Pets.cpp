@@ -198,6 +198,17 @@ TEST_F(Pets, LiveWithTheRole) {
   EXPECT_EQ(pets().getPetComposeDegree(0), 5u);
   EXPECT_EQ(bag.getItemNums(5111), 5u);
 
+  // As others see it. Looking takes nothing from the own pet.
+  QNRolePropertyMgr& roles = *model->getPropertyInstance();
+  roles.reqOtherPlayerInfo("阿明");
+  roles.reqOtherPlayerPet(kRole, pet);
+  settle();
+  ASSERT_EQ(roles.otherPlayers.size(), 2u);
+  EXPECT_EQ(bag.getItemDataByIndexAndType(2, PACKAGE_OTHER_PLAYER, 0)->cfgId, 10431u);
+  EXPECT_EQ(roles.getSkillCfgId(pet, 1, SKILL_ACTIVE), 41001u);
+  roles.clearOtherPlayerInfo();
+  EXPECT_EQ(roles.getU32RoleAtributeById(pet, ROLE_JOB), 4u);
+
   pets().byePets(pet);
   settle();
   EXPECT_EQ(getOwn().size(), 0u);

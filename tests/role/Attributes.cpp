@@ -310,6 +310,11 @@ TEST_F(Attributes, Training) {
   EXPECT_EQ(getSent(), (std::vector<int>{CS_MSG_TRAIN, CS_MSG_SAVE_TRAIN, CS_MSG_QRY_TRAIN}));
   EXPECT_EQ(roles().getTrainMaxValue(ROLE_STR), "4");  // 22 × 0.21
   EXPECT_EQ(roles().getTrainMaxValue(ROLE_DEX), "");
+
+  roles().setCurrentInstanceId(77);  // somebody who was never trained
+  roles().syncTrainAttr();
+  settle();
+  EXPECT_EQ(roles().getTarinCurVlaue(ROLE_SPI), "");
 }
 
 TEST_F(Attributes, LookingAtOthers) {

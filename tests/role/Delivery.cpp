@@ -1,7 +1,10 @@
+#include <sstream>
+
 #include "engine/base/Ref.h"
 #include "module/Items/QNPackageModel.h"
 #include "module/common/QNMenuManager.h"
 #include "module/mission/QNMissionModel.h"
+#include "module/model/ReceivedIds.h"
 #include "module/model/SvrMsgModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/PetsMgr.h"
@@ -97,4 +100,60 @@ TEST_F(MessageDelivery, NothingOfOneRoleIsLeftForTheNext) {
   EXPECT_EQ(get(advanced, ROLE_LEVEL), "30");
   EXPECT_EQ(get(advanced, ROLE_GOLD), "70000");
   EXPECT_EQ(model->vipData->getStartVipLevel(), 5);
+}
+
+// Whatever order the news come in, and however often: after the next answers the managers know the same as after a new
+// login.
+TEST_F(MessageDelivery, OrderAndRepetitionDoNoHarm) {
+  QNPackageModel& bag = *model->packageModel;
+  askForEverything();
+  bag.useProps(static_cast<uint32_t>(bag.getItemDataByIdAndType(2201, PACKAGE_BAG)->cellIndex), kRole);
+  settle();
+
+  bag.useProps(static_cast<uint32_t>(bag.getItemDataByIdAndType(10131, PACKAGE_BAG)->cellIndex), kRole);
+  bag.improveEquip(kRole, 2);
+  bag.buyItemsFromNPCShop(1, ITEM_TYPE_PROPS, 2101, 120);
+  bag.activeCells(49, PACKAGE_BAG);
+  bag.arrangePackage(PACKAGE_BAG);
+  bag.dragBetweenCells(PACKAGE_BAG, 0, 40);
+  model->getPetsMgr()->callPets(111);
+  model->getPropertyInstance()->reqBuyTiLI();
+  model->missionModel->acceptMission(101600101);
+  getSent();  // all is answered, and nobody has looked at it yet
+  QNPbController& news = *model->pbController;
+  QNPbController::Messages forScene = news.mainSceneRecevieList();
+  QNPbController::Messages forPets = news.globalRecevieList({CS_MSG_CALL_PET});
+  QNPbController::Messages forManagers = news.globalRecevieList(receivedIds::managers);
+  ASSERT_EQ(forPets.size(), 1u);
+  ASSERT_GT(forManagers.size(), 10u);
+  for (int time = 0; time < 4; ++time) {
+    for (const auto& message : forManagers) messageDelivery::deliverToManagers(*model, *message);
+    for (const auto& message : forPets) model->getPetsMgr()->processRsp(*message);
+    for (const auto& message : forScene) messageDelivery::deliverToScene(*model, *message);
+    std::ranges::reverse(forManagers);
+    std::ranges::reverse(forScene);
+  }
+
+  const auto tell = [this] {
+    model->packageModel->arrangePackage(PACKAGE_BAG);  // as every login does
+    model->packageModel->allCellsQry(PACKAGE_BAG);
+    askForEverything();
+    std::ostringstream text;
+    for (const Quen::QNPetsConfig& pet : model->getPetsMgr()->getAllPetConfig()) text << "pet " << pet.cfgId << '\n';
+    for (int id = ROLE_STR; id <= ROLE_POTENTIAL; ++id) text << get(kRole, static_cast<EROLEATTRIBUTE>(id)) << ' ';
+    for (const int list : {PACKAGE_BAG_ITEMS, PACKAGE_WORN}) {
+      for (uint32_t n = 0; const GridItemData* item = model->packageModel->getItemDataByIndexAndType(n, list, 0); ++n) {
+        text << "\nitem " << item->cellIndex << ' ' << item->cfgId << ' ' << item->count << ' ' << item->improveLevel;
+      }
+    }
+    text << "\ncells " << model->packageModel->getItemCellsNums(PACKAGE_BAG);
+    text << "\ntask " << model->missionModel->getCurrentMainMissionID();
+    text << "\ntasks " << model->missionModel->getMissionListCount(true, MISSION_ANY);
+    text << "\nstamina " << model->vipData->getBuyTiliCost();
+    return text.str();
+  };
+  const std::string known = tell();
+  logIn(kRole);
+  EXPECT_EQ(known, tell());
+  EXPECT_NE(known.find("pet 111"), std::string::npos);
 }

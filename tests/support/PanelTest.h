@@ -14,6 +14,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "engine/base/Log.h"
+#include "engine/base/Notifications.h"
 #include "engine/services/Audio.h"
 #include "engine/services/Files.h"
 #include "module/common/QNLayout.h"
@@ -38,10 +39,13 @@ class PanelTest : public EngineTest {
     engine::audio::setListener([](const std::string& file, bool) { sounds_.push_back(file); });
 
     model = QNGlobal::createModel();
+    // There is no server, and no box shall say so. Tests that have one observe it again.
+    engine::notifications::ignore("QNMSG_ERROR", model);
     model->setNextSceneId(1);
     engine::Scene* stage = runEmptyScene();
     mainScene = QNMainScene::create();
     stage->addChild(mainScene);
+    for (const engine::Ptr<engine::Node>& child : mainScene->getChildren()) child->setVisible(false);  // the HUD
     board = engine::Layer::create();
     QNLayout::newSceneAutoScale(board);
     mainScene->addChild(board);

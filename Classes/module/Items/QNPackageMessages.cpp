@@ -400,6 +400,7 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
     const int32_t index = static_cast<int32_t>(cell.cellindex());
     if (!take(bag_, cell)) continue;
     changed.push_back(bag_[cell.cellindex()]);
+    std::erase(fastSale_, changed.back());  // it is sold, or no longer what was chosen
     const bool wasListed = getIndexByBagDataIndex(index) >= 0;
     if (changed.back()->holdsItem() && !wasListed) occupied_.insert(occupied_.begin(), index);
     if (!changed.back()->holdsItem()) std::erase(occupied_, index);

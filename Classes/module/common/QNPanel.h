@@ -67,7 +67,7 @@ class QNPanel : public engine::Layer {
   // Reads the layout and takes its size. False when there is none; `init` then answers false too.
   bool load(const std::string& layout, Fit fit = Fit::Window);
   void setButtons(std::initializer_list<Button> buttons, int priority = 0);  // 0: the menus' own
-  // Takes every touch that nothing above it wanted.
+  // Takes every touch that nothing above it wanted. 80 is usual: asked before the grey layer (89) and the HUD (99).
   void setModal(int priority);
 
   // --- what the layout shows, by tag. A text may be a label, a title, a rich text or a button's caption.

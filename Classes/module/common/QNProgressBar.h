@@ -13,7 +13,8 @@
 class QNProgressBar : public engine::Layer {
  public:
   static QNProgressBar* create();
-  static QNProgressBar* createUILoadingBar(engine::LoadingBarWidget* widget);  // null without one
+  // Shows nothing itself, but moves the widget while it is on stage: add it to the panel. Null without a widget.
+  static QNProgressBar* createUILoadingBar(engine::LoadingBarWidget* widget);
 
   // False, with the bar unchanged, when a picture is missing.
   bool initLayer(const std::string& fill, const std::string& background);

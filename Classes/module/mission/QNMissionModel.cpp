@@ -64,6 +64,13 @@ const QNMissionData* findMission(const std::vector<QNMissionData>& list, uint32_
   return found == list.end() ? nullptr : &*found;
 }
 
+// `body` is the request's own part that names the task.
+void ask(CltMsg& request, auto& body, int msgId, uint32_t taskId) {
+  body.set_roleid(QNGlobal::model()->getRoleId());
+  body.set_taskid(taskId);
+  Quen::sendMsg(request, msgId);
+}
+
 // The name of an NPC that stands in the scene; "" when one of the tables doesn't know it.
 std::string nameOfNpc(uint32_t npcId, uint32_t sceneId) {
   const QNModel& model = *QNGlobal::model();
@@ -91,26 +98,17 @@ std::string nameOfNpc(uint32_t npcId, uint32_t sceneId) {
 
 void QNMissionModel::acceptMission(uint32_t taskId) {
   CltMsg request;
-  TaskAcceptRqst& body = *request.mutable_msgbody()->mutable_taskaccept();
-  body.set_roleid(QNGlobal::model()->getRoleId());
-  body.set_taskid(taskId);
-  Quen::sendMsg(request, CS_MSG_TASK_ACCEPT);
+  ask(request, *request.mutable_msgbody()->mutable_taskaccept(), CS_MSG_TASK_ACCEPT, taskId);
 }
 
 void QNMissionModel::commitMission(uint32_t taskId) {
   CltMsg request;
-  TaskCommitRqst& body = *request.mutable_msgbody()->mutable_taskcommit();
-  body.set_roleid(QNGlobal::model()->getRoleId());
-  body.set_taskid(taskId);
-  Quen::sendMsg(request, CS_MSG_TASK_COMMIT);
+  ask(request, *request.mutable_msgbody()->mutable_taskcommit(), CS_MSG_TASK_COMMIT, taskId);
 }
 
 void QNMissionModel::abortMission(uint32_t taskId) {
   CltMsg request;
-  TaskAbortRqst& body = *request.mutable_msgbody()->mutable_taskabort();
-  body.set_roleid(QNGlobal::model()->getRoleId());
-  body.set_taskid(taskId);
-  Quen::sendMsg(request, CS_MSG_TASK_ABORT);
+  ask(request, *request.mutable_msgbody()->mutable_taskabort(), CS_MSG_TASK_ABORT, taskId);
 }
 
 void QNMissionModel::reqMissionList() {
@@ -263,8 +261,8 @@ void QNMissionModel::advanceStory(uint32_t taskId) {
   if (!row || row->getInt("task_type") != MISSION_MAIN) return;
   QNGlobal::model()->newGuideModel->setStepBegin(taskId);
   // Later: the main scene shows the guide that has begun (newGuideForGame), but not when 103202201 is handed in.
-  finishedMainOrder =
-      std::max(finishedMainOrder, row->getUInt("order"));  // an answer that comes late takes nothing back
+  // An answer that comes late takes nothing back.
+  finishedMainOrder = std::max(finishedMainOrder, row->getUInt("order"));
 }
 
 // --- the lists

@@ -156,6 +156,7 @@ void QNRolePropertyMgr::process(const CCSvrMsg& message) {
       syncTrainAttr();
       break;
     case CS_MSG_QRY_TRAIN:
+      if (body.has_train()) trainCur_.clear();  // it was of whoever was asked about before
       for (const OneAttr& one : body.train().attrs()) {
         if (canBeTrained(one.attrtype())) trainCur_[one.attrtype()] = one.attrvalue();
       }

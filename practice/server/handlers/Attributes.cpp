@@ -99,9 +99,24 @@ void lookAtPlayer(const CltMsg& request, World& world, Reply& reply) {
     OthPlyEquipsQryRsp& answer = *reply.add().mutable_othplyequipsqryrsp();
     *answer.mutable_roleinfo() = *role;
     answer.add_skillidlist(role->job() * 10000 + 1001);
+    Things& things = world.belongings[role->roleid()];
+    for (const auto& [slot, equip] : things.worn[role->roleid()]) *answer.add_roleequip() = equip;
+    for (const Pet& pet : things.pets) *answer.add_petsinfo() = pet.info;
     return;
   }
   reply.refuse(kNoSuchRole);
+}
+
+void lookAtPet(const CltMsg& request, World& world, Reply& reply) {
+  const OthPetEquipsQryRqst& wish = request.msgbody().othpetequipsqryrqst();
+  Things& things = world.belongings[wish.roleid()];
+  const auto pet = std::ranges::find(things.pets, wish.petid(), [](const Pet& one) { return one.info.mid(); });
+  if (pet == things.pets.end()) return reply.refuse(kNoSuchRole);
+  OthPetEquipsQryRsp& answer = *reply.add().mutable_othpetequipsqryrsp();
+  answer.set_petid(wish.petid());
+  *answer.mutable_petinfo() = pet->unit;
+  for (const auto& [slot, equip] : things.worn[wish.petid()]) *answer.add_petequip() = equip;
+  for (const int skill : {3001, 1001}) answer.add_skillidlist(pet->unit.job() * 10000 + skill);
 }
 
 }  // namespace
@@ -118,6 +133,7 @@ const Handlers attributes = {
     {CS_MSG_CANCEL_TRAIN, forgetRoll},
     {CS_MSG_QRY_TRAIN, trained},
     {CS_MSG_OTH_PLY_EQUIPS_QRY, lookAtPlayer},
+    {CS_MSG_OTH_PET_EQUIPS_QRY, lookAtPet},
 };
 
 }  // namespace practice::handlers
