@@ -87,7 +87,12 @@ bool QNMessageBox::initStandard(const std::string& title, const std::string& con
   addTitle(title);
   if (!content.empty()) addText(content);
   setType(QNBOX_OK);
-  return true;
+  return canBeClosed();
+}
+
+// Without a button, for want of pictures, it would lock the player in.
+bool QNMessageBox::canBeClosed() const {
+  return getChildByTag(kOk) || getChildByTag(kClose) || touchType_ == QNBOX_CLOSE_OUTSIDE;
 }
 
 bool QNMessageBox::addPlate() {
@@ -170,14 +175,14 @@ bool QNMessageBox::initGuideStep(Sprite* plate, Sprite* okPicture, const std::st
     addChild(label, 11, kTitle);
   }
   if (closeButton) addCloseButton(touchType_ == QNBOX_MODAL ? kBoxPriority : kLowButtonPriority);
-  if (QNModel::breakIf(!okPicture)) return true;
+  if (QNModel::breakIf(!okPicture)) return canBeClosed();
   if (!content.empty() && touchType_ == QNBOX_MODAL) {
     putText(content, size.width, corner + Vec2{290, 105});
   } else if (!content.empty()) {
     putRichText(this, content, {320, 80}, corner + Vec2{130, 80}, 11);
   }
   setType(QNBOX_OK, okPicture);
-  return true;
+  return canBeClosed();
 }
 
 // Darkens the whole window around the design area, in which the box is centred.
@@ -350,10 +355,8 @@ bool QNMessageBox::onTouchBegan(const Touch& touch) {
   const Ptr<QNMessageBox> self(this);
   const auto* layout = getChild<QNUIEdit>(kLayout);
   const auto* menu = layout ? layout->find<QNMenu>(kGuideButton) : nullptr;
-  if (menu && menu->getQNMenuItem()) {
-    menu->getQNMenuItem()->activate();
-    if (getParent()) destroyMessageBox();
-  }
+  if (menu) menu->getQNMenuItem()->activate();
+  if (getParent()) destroyMessageBox();
   return true;
 }
 

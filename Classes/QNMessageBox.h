@@ -107,6 +107,7 @@ class QNMessageBox : public engine::Layer {
   void noTapped(engine::Node* item);
   void closeTapped();
   void answer(engine::Node* item, const engine::Callback<>& callback);  // calls back, then closes
+  bool canBeClosed() const;
   void destroyMessageBox();
 
   QN_MESSAGEBOX_TYPE type_ = QNBOX_NO_BUTTONS;

@@ -17,8 +17,6 @@ class DialogsTest : public PanelTest {
   static constexpr uint32_t kPill = 2001;  // costs 10 gold
 
   explicit DialogsTest(engine::Size window = {1280, 720}) : PanelTest(window) {
-    // There is no server. The game would say so, were that not to be seen already.
-    mainScene->addChild(engine::Node::create(), 0, QNModel::kOffLineBoxTag);
     model->initResThreadLoading();
     model->setRoleId(kRole);
     model->initSelectedRole();

@@ -326,6 +326,18 @@ TEST_P(Touches, GuideBoxesAnswerToTouchesBesideThem) {
   EXPECT_FALSE(mainScene->getChildByTag(5));
 }
 
+TEST_P(Touches, NoBoxLocksThePlayerIn) {
+  write("panelkit/public/gonggonganniu.png", "damaged");
+  EXPECT_FALSE(QNMessageBox::create("title"));
+  EXPECT_TRUE(QNMessageBox::create("title", "text"));  // it has a close button
+  const auto guideStep = [](bool closeButton) {
+    return QNMessageBox::create(Sprite::create("gameUI/newGuide/stepBox.png"), nullptr, "title", "text", closeButton,
+                                true, QNBOX_MODAL);
+  };
+  EXPECT_FALSE(guideStep(false));
+  EXPECT_TRUE(guideStep(true));
+}
+
 // --- panels
 
 TEST_P(Touches, APanelOpensWorksAndCloses) {

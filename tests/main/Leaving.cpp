@@ -21,6 +21,7 @@ class Leaving : public PanelTest {
           "<plist><dict><key>10100</key><dict><key>ip</key><string>127.0.0.1</string><key>gamePort</key><string>" +
               std::to_string(server_.getCenterPort()) + "</string></dict></dict></plist>");
     files::setSearchPaths(files::getSearchPaths());  // forgets the pack's list
+    notifications::observe("QNMSG_ERROR", Callback<Ref*>(model, &QNModel::notifyNetIsOffLine));
     model->setPlayerId(77);
     model->setMainScene(mainScene);
     EXPECT_TRUE(model->socketController->connect(true));
