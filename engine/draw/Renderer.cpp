@@ -300,13 +300,11 @@ void Renderer::beginFrame(Size surface) {
 }
 
 void Renderer::endFrame() {
-  submit();
+  flush();
   drawCalls_ = state_->drawCalls;
 }
 
-void Renderer::flush() { submit(); }
-
-void Renderer::submit() {
+void Renderer::flush() {
   State& s = *state_;
   if (s.batches.empty()) return;
   s.drawCalls += static_cast<int>(s.batches.size());
@@ -388,7 +386,7 @@ void Renderer::drawRect(const Rect& rect, Color4 color, BlendPair blend) {
 }
 
 void Renderer::pushTarget(uint32_t framebuffer, Size size) {
-  submit();
+  flush();
   State& s = *state_;
   s.below.push_back(std::move(s.target));
   s.target = {framebuffer, size, std::move(stack_), std::move(s.clips)};
@@ -401,7 +399,7 @@ void Renderer::pushTarget(uint32_t framebuffer, Size size) {
 void Renderer::popTarget() {
   State& s = *state_;
   if (s.below.empty()) return;
-  submit();
+  flush();
   stack_ = std::move(s.target.transforms);
   s.clips = std::move(s.target.clips);
   s.clip = toPixels(s.clips.back());
@@ -411,7 +409,7 @@ void Renderer::popTarget() {
 }
 
 Image Renderer::readPixels() {
-  submit();
+  flush();
   const State::Target& target = state_->target;
   Image image{static_cast<int>(target.size.width), static_cast<int>(target.size.height), {}};
   const size_t row = static_cast<size_t>(image.width) * 4;

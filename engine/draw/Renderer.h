@@ -37,7 +37,7 @@ class Renderer {
   void drawQuad(Texture* texture, const std::array<Vertex, 4>& corners, BlendPair blend = {});  // a strip: 0-1-2, 1-2-3
   void drawTriangles(Texture* texture, const std::vector<Vertex>& vertices, BlendPair blend = {});
   void drawRect(const Rect& rect, Color4 color, BlendPair blend = {});  // plain colour
-  void flush();
+  void flush();                                                         // what is collected goes to the card now
 
   // --- drawing into a texture instead of the surface
   void pushTarget(uint32_t framebuffer, Size size);
@@ -53,7 +53,6 @@ class Renderer {
  private:
   Renderer();
   ~Renderer();
-  void submit();
   struct State;
   State* state_;
   std::vector<Transform> stack_{Transform{}};

@@ -111,12 +111,12 @@ void Sprite::drawTinted(Renderer& renderer, Color3 tint) const {
   frame_->draw(renderer, part, target, {tint.r, tint.g, tint.b, getOpacity()}, blend_, flipX_, flipY_);
 }
 
-SpriteBatch* SpriteBatch::create(const std::string& file, int capacity) {
+SpriteBatch* SpriteBatch::create(const std::string& file) {
   Texture* texture = textures::get(file);
-  return texture ? createWithTexture(texture, capacity) : nullptr;
+  return texture ? createWithTexture(texture) : nullptr;
 }
 
-SpriteBatch* SpriteBatch::createWithTexture(Texture* texture, int) {
+SpriteBatch* SpriteBatch::createWithTexture(Texture* texture) {
   if (!texture) {
     log("sprite batch: no texture given");
     return nullptr;

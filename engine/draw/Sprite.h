@@ -59,8 +59,8 @@ class Sprite : public Node {
 // it is the common parent that games expect.
 class SpriteBatch : public Node {
  public:
-  static SpriteBatch* create(const std::string& file, int capacity = 29);
-  static SpriteBatch* createWithTexture(Texture* texture, int capacity = 29);
+  static SpriteBatch* create(const std::string& file);
+  static SpriteBatch* createWithTexture(Texture* texture);
   Texture* getTexture() const { return texture_.get(); }
 
  private:

@@ -309,24 +309,10 @@ Mask drawLines(const TextStyle& style, const std::vector<Line>& lines, float lin
   return mask;
 }
 
-// Lays a colour over or under what a pixel shows; colours are straight, not premultiplied.
-void layOver(uint8_t* pixel, Color3 color, unsigned alpha) {
-  if (alpha == 0) return;
-  const unsigned below = pixel[3] * (255 - alpha) / 255;
-  const unsigned total = alpha + below;
-  const auto mix = [&](uint8_t top, uint8_t bottom) {
-    return static_cast<uint8_t>((top * alpha + bottom * below + total / 2) / total);
-  };
-  pixel[0] = mix(color.r, pixel[0]);
-  pixel[1] = mix(color.g, pixel[1]);
-  pixel[2] = mix(color.b, pixel[2]);
-  pixel[3] = static_cast<uint8_t>(total);
-}
-
 void layOver(Image& image, const Mask& mask, Color3 color, unsigned opacity = 255, int dx = 0, int dy = 0) {
   for (int y = 0; y < image.height; ++y) {
     for (int x = 0; x < image.width; ++x) {
-      layOver(&image.pixels[mask.index(x, y) * 4], color, mask.at(x - dx, y - dy) * opacity / 255);
+      text::layOver(&image.pixels[mask.index(x, y) * 4], color, mask.at(x - dx, y - dy) * opacity / 255);
     }
   }
 }
@@ -393,6 +379,19 @@ bool mayBeginLine(std::string_view character) {
 void clearFonts() {
   Fonts::get().open.clear();
   Fonts::get().files.clear();
+}
+
+void layOver(uint8_t* pixel, Color3 color, unsigned alpha) {
+  if (alpha == 0) return;
+  const unsigned below = pixel[3] * (255 - alpha) / 255;
+  const unsigned total = alpha + below;
+  const auto mix = [&](uint8_t top, uint8_t bottom) {
+    return static_cast<uint8_t>((top * alpha + bottom * below + total / 2) / total);
+  };
+  pixel[0] = mix(color.r, pixel[0]);
+  pixel[1] = mix(color.g, pixel[1]);
+  pixel[2] = mix(color.b, pixel[2]);
+  pixel[3] = static_cast<uint8_t>(total);
 }
 
 }  // namespace text

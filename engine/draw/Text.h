@@ -35,6 +35,8 @@ Image draw(const TextStyle& style, float scale);  // as large as both together, 
 void clearFonts();
 // Signs that close something stay on the line of what they close.
 bool mayBeginLine(std::string_view character);
+// Lays a colour over a pixel of an image (straight, not premultiplied), as thick as the alpha says.
+void layOver(uint8_t* pixel, Color3 color, unsigned alpha);
 
 }  // namespace text
 

@@ -67,8 +67,6 @@ class Node : public Ref {
   int getTag() const { return tag_; }
   void setZ(int z);  // also at run time, for hundreds of nodes a frame
   int getZ() const { return z_; }
-  void setUserObject(Ref* object) { userObject_ = object; }
-  Ref* getUserObject() const { return userObject_.get(); }
 
   // Nothing of this node and its children shows or can be touched outside the rectangle (in the node's own space).
   void setClip(std::optional<Rect> clip) { clip_ = clip; }
@@ -154,7 +152,6 @@ class Node : public Ref {
   virtual void draw(Renderer& renderer);  // the node's own picture, in its own space
 
  protected:
-  void markTransformDirty() { transformDirty_ = true; }
   // Widgets: (0, 0) of the node's own space stands at its anchor point instead of its lower left corner.
   void setOriginAtAnchor(bool on);
   void sortChildren() const;
@@ -189,7 +186,6 @@ class Node : public Ref {
   mutable Transform transform_;
   std::optional<Rect> clip_;
   std::vector<Ptr<Action>> actions_;
-  Ptr<Ref> userObject_;
 };
 
 }  // namespace engine

@@ -74,19 +74,6 @@ TextStyle shadowStyle(const QNUnitInfo& unit) {
   return style;
 }
 
-// Lays a colour over a pixel, as thick as the alpha says.
-void layOver(uint8_t* pixel, Color3 color, unsigned alpha) {
-  const unsigned below = pixel[3] * (255 - alpha) / 255;
-  const unsigned total = alpha + below;
-  const auto mix = [&](uint8_t top, uint8_t bottom) {
-    return static_cast<uint8_t>((top * alpha + bottom * below + total / 2) / total);
-  };
-  pixel[0] = mix(color.r, pixel[0]);
-  pixel[1] = mix(color.g, pixel[1]);
-  pixel[2] = mix(color.b, pixel[2]);
-  pixel[3] = static_cast<uint8_t>(total);
-}
-
 void stamp(Image& image, const Image& cover, Color3 color, unsigned opacity, int left, int top) {
   const int lastX = std::min(cover.width, image.width - left);
   const int lastY = std::min(cover.height, image.height - top);
@@ -95,7 +82,7 @@ void stamp(Image& image, const Image& cover, Color3 color, unsigned opacity, int
     uint8_t* to = &image.pixels[static_cast<size_t>(top + y) * static_cast<size_t>(image.width) * 4];
     for (int x = std::max(0, -left); x < lastX; ++x) {
       const unsigned alpha = from[x * 4 + 3] * opacity / 255;
-      if (alpha > 0) layOver(to + static_cast<ptrdiff_t>(left + x) * 4, color, alpha);
+      if (alpha > 0) text::layOver(to + static_cast<ptrdiff_t>(left + x) * 4, color, alpha);
     }
   }
 }
