@@ -47,6 +47,8 @@ void change(RoleQryRsp& role, UnitAttrUpdateNotify& news, ERoleAttrType type, in
   info.set_value(value);
 }
 
+constexpr uint32_t kHighestLevel = 12;  // the tables know no look for the next
+
 void raiseLevel(RoleQryRsp& role, UnitAttrUpdateNotify& news) {
   while (role.level() < kHighestLevel && role.exp() >= experienceFor(role.level())) {
     change(role, news, ROLE_ATTR_EXP, -int64_t{experienceFor(role.level())});
@@ -54,8 +56,6 @@ void raiseLevel(RoleQryRsp& role, UnitAttrUpdateNotify& news) {
     change(role, news, ROLE_ATTR_POWER, 40);
   }
 }
-
-constexpr uint32_t kHighestLevel = 12;  // the tables know no look for the next
 
 }  // namespace
 

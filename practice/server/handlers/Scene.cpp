@@ -13,8 +13,8 @@ struct Point {
 };
 // What the others do in every scene: come at the first point, walk to the next ones, and leave at the last.
 constexpr std::array<std::array<Point, 6>, 2> ways = {{
-    {{{1180, 380}, {760, 360}, {420, 330}, {640, 300}, {1100, 330}, {1320, 380}}},
-    {{{640, 300}, {900, 340}, {1240, 380}, {1130, 410}, {800, 330}, {300, 330}}},
+    {{{1180, 380}, {760, 360}, {420, 330}, {550, 290}, {1100, 330}, {1320, 380}}},
+    {{{550, 290}, {900, 340}, {1240, 380}, {1130, 410}, {800, 330}, {300, 330}}},
 }};
 
 void setPoint(Position& position, Point point) {
