@@ -86,6 +86,7 @@ QNModel::~QNModel() = default;
 void QNModel::start() {
   QNGlobal::setAppRootPath(engine::files::getWritablePath());
   writeToLogFile("getAppRootPath = %s", QNGlobal::appRootPath().c_str());
+  writeToLogFile("QNModel::QNModel(void)!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!START");
   g_threadPool.Init(1);
 
   loadStartTables();
@@ -102,9 +103,11 @@ void QNModel::start() {
   audioManager_ = engine::Ptr<QNAudioManager>::adopt(new QNAudioManager);
   loadVolumes();
   engine::notifications::observe(kConnectionLost, engine::Callback<engine::Ref*>(this, &QNModel::notifyNetIsOffLine));
+  writeToLogFile("enter here for qnmodel custruct end!!!!!!!!");
 }
 
 void QNModel::stop() {
+  writeToLogFile("QNModel::~QNModel(void)!!!!!!!!!!!!!!!!!!!!!!!!!!!!!! END");
   engine::notifications::ignore(kConnectionLost, this);
   // First the threads, while all that they use is there. The worker may be filling the tables.
   stopping_ = true;
@@ -241,6 +244,7 @@ bool QNModel::initSelectedRole() {
 }
 
 void QNModel::deInitSelectedRole() {
+  writeToLogFile("deInitSelectedRole line=:%u", static_cast<unsigned>(__LINE__));
   if (!roleDataReady) return;
   roleDataReady = false;
   std::vector<RoleManager> managers = roleManagers();
@@ -252,6 +256,7 @@ void QNModel::deInitSelectedRole() {
   nextSceneId_ = 0;
   returnSceneId_ = 0;
   targetStageObj_ = 0;
+  writeToLogFile("deInitSelectedRole line=:%u", static_cast<unsigned>(__LINE__));
 }
 
 // --- texts
@@ -327,9 +332,11 @@ engine::Node* getFrontLayer() {
 }  // namespace
 
 void QNModel::exitGameMenu() {
+  writeToLogFile("void QNModel::exitGameMenu()111");
   engine::Node* parent = getFrontLayer();
   if (!parent) return;
   if (parent->getChildByTag(kExitBoxTag)) return parent->removeChildByTag(kExitBoxTag);
+  writeToLogFile("void QNModel::exitGameMenu()222");
   QNMessageBox* box = QNMessageBox::create(getString("tips"), getString("isExitGame"));
   if (!box) return;
   box->setYesNoCallback({this, &QNModel::exitGame}, {});

@@ -9,7 +9,6 @@
 #include "engine/scene/Director.h"
 #include "engine/services/Audio.h"
 #include "engine/services/Files.h"
-#include "engine/services/Settings.h"
 #include "module/login/QNServerInfo.h"
 #include "module/viewer/QNLogoScene.h"
 
@@ -45,7 +44,6 @@ void QNApplication::onBackground() {
   Director::get().stopAnimation();
   engine::log("application: in the background");
   engine::audio::pauseMusic();
-  engine::settings::flush();  // the phone may end a resting app without a word
 }
 
 void QNApplication::onForeground() {

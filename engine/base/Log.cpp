@@ -5,6 +5,10 @@
 #include <cstdio>
 #include <string>
 
+#ifdef __ANDROID__
+#include <android/log.h>
+#endif
+
 namespace engine {
 namespace {
 
@@ -19,8 +23,12 @@ void log(std::string_view line) {
     if (c == '\n' || c == '\r') c = ' ';
   }
   if (const LogListener heard = listener) heard(text);
+#ifdef __ANDROID__
+  __android_log_write(ANDROID_LOG_INFO, "quen", text.c_str());  // a phone throws standard error away
+#else
   text += '\n';
   std::fwrite(text.data(), 1, text.size(), stderr);  // in one go, so that threads don't mix their lines
+#endif
 }
 
 void logf(const char* format, ...) {

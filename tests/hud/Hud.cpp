@@ -133,7 +133,7 @@ TEST_F(Settings, AnotherAccountEntersWithItsOwnRole) {
     RoleQryRsp other = world.roles.all.front();
     other.set_roleid(900777);
     other.set_rolename("云游客");
-    other.set_level(42);
+    other.set_level(31);
     world.roles.all.insert(world.roles.all.begin(), other);
     world.tasks[other.roleid()].storyDone = kWholeStory;
   });
@@ -145,7 +145,7 @@ TEST_F(Settings, AnotherAccountEntersWithItsOwnRole) {
   tapLogin();
   awaitTown();
   EXPECT_EQ(QNGlobal::model()->getRoleId(), 900777u);
-  EXPECT_EQ(QNGlobal::model()->getPropertyInstance()->getU32RoleAtributeById(900777, ROLE_LEVEL), 42u);
+  EXPECT_EQ(QNGlobal::model()->getPropertyInstance()->getU32RoleAtributeById(900777, ROLE_LEVEL), 31u);
   EXPECT_FALSE(town()->getChildByTag(QNMenuController::kWelcomeTag));
 }
 

@@ -6,6 +6,7 @@
 
 #include "hud/HudTest.h"
 #include "module/common/QNLoading.h"
+#include "module/model/QNSocketController.h"
 #include "module/scene/QNStageObjectPlayer.h"
 
 using namespace engine;
@@ -130,7 +131,7 @@ TEST_P(Tour, ThroughEveryScreen) {
     other.set_roleid(900777);
     other.set_rolename("陆惊鸿");
     other.set_job(3);
-    other.set_level(42);
+    other.set_level(31);
     world.roles.all.insert(world.roles.all.begin(), other);
     world.tasks[other.roleid()].storyDone = kWholeStory;
   });
@@ -150,7 +151,7 @@ TEST_P(Tour, ThroughEveryScreen) {
   EXPECT_EQ(town()->getPlayer()->getOpacity(), 150);
   picture("behind a roof");
   walkTo({560, 440});
-  walkTo({900, 330});
+  walkTo({800, 500});
   const auto other = [] { return town()->getPlayerPlayerObjByid(kOther); };
   ASSERT_TRUE(await([&] { return other() && std::abs(other()->getPosition().x - 900) < 110; }, 60));
   picture("other players");
@@ -159,8 +160,9 @@ TEST_P(Tour, ThroughEveryScreen) {
   picture("another player");
 
   // Through the world and back.
-  openMap();
+  tapButton(town()->getMainsceneLayer()->toWindow({900, 250}));
   EXPECT_FALSE(town()->getChildByTag(QNMenuController::kPlayerInfoTag)) << "a touch outside closes it";
+  openMap();
   run(0.5);
   picture("world map");
   travel(12005);
@@ -184,8 +186,11 @@ TEST_P(Tour, ThroughEveryScreen) {
   awaitTown();
   EXPECT_EQ(town()->getSceneId(), kVillage);
 
+  // A lost connection is told when the player wants something.
   server.hangUp();
-  ASSERT_TRUE(await([] { return town()->getChildByTag(QNModel::kOffLineBoxTag) != nullptr; }));
+  ASSERT_TRUE(await([] { return !QNGlobal::model()->socketController->isConnected(); }));
+  tapButton(town()->getMainsceneLayer()->toWindow({900, 250}));
+  ASSERT_TRUE(town()->getChildByTag(QNModel::kOffLineBoxTag));
   run(0.5);
   picture("disconnected");
   tapButton(town()->getChild<QNMessageBox>(QNModel::kOffLineBoxTag)->getOkQNItem()->getQNMenuItem());

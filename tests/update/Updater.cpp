@@ -313,6 +313,15 @@ TEST_F(UpdaterChecks, MendsABlockOfThePackage) {
   EXPECT_EQ(host.getRequests().back(), "client/brambletAndroid.apk bytes=150000-299999");
 }
 
+TEST_F(UpdaterChecks, AddsNothingWhenTheListMakesTheLastBlockTooLong) {
+  host.put("client/md5List.xml",
+           "<plist><dict><key>count</key><string>1</string><key>1</key><dict><key>size</key><string>400000</string>"
+           "<key>md5</key><string>" +
+               CMD5Checksum::GetMD5OfString(package) + "</string></dict></dict></plist>");
+  update();
+  EXPECT_TRUE(installed == package);
+}
+
 TEST_F(UpdaterChecks, InstallsNoDamagedPackage) {
   // Each answers a repair with something else: still damaged, the whole file, other bytes, too few.
   const std::string bad(kBlock, 'x');

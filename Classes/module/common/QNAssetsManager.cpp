@@ -175,13 +175,14 @@ bool QNAssetsManager::initResVecFromFile(const std::string& folder) {
 void QNAssetsManager::startDownVersion() {
   if (versionThread_.joinable()) return;
   versionThread_ = std::thread([this] {
-    const std::string client = host_.getUrl(kClientVersion);
-    if (!client.empty()) serverClientVersion_ = host_.getText(client);
-    if (serverClientVersion_.empty()) engine::log("update: there is no client version from the host");
-    const std::string resources = host_.getUrl(kResourceVersion);
-    if (!resources.empty()) serverResourceVersion_ = host_.getText(resources);
-    if (serverResourceVersion_.size() != kVersionLength) {
-      engine::log("update: there is no resource version from the host");
+    if (!host_.getUrl("").empty()) {
+      int error = 0;
+      serverClientVersion_ = host_.getText(host_.getUrl(kClientVersion), error);
+      if (error != 0) logf("can not get client version file content, error code is %d", error);
+      serverResourceVersion_ = host_.getText(host_.getUrl(kResourceVersion), error);
+      if (serverResourceVersion_.size() != kVersionLength) {
+        logf("can not get Resources version file content, error code is %d", error);
+      }
     }
     versionsKnown_ = true;
   });
@@ -299,7 +300,9 @@ QNAssetsManager::Step QNAssetsManager::prepareDown() {
   std::error_code error;
   const auto size = fs::file_size(downloadFile_, error);
   const char* partial = keysOf(downType_).partial;
-  if (!error && engine::settings::getText(partial) == targetVersion_) {
+  const bool begun = engine::settings::getText(partial) == targetVersion_;
+  if (begun && error) logf("prepareDown %s is not find ", downloadFile_.c_str());
+  if (begun && !error) {
     step.present = static_cast<int64_t>(size);
     copied_ = true;
   } else {
@@ -311,7 +314,10 @@ QNAssetsManager::Step QNAssetsManager::prepareDown() {
 
 // The patches build on the game's own files, so these go to the card first. False when they are there.
 bool QNAssetsManager::moveResource(const std::string& storagePath) {
-  if (copied_) return false;
+  if (copied_) {
+    engine::log("QNAssetsManager::moveResource is has resources!!!");
+    return false;
+  }
   copied_ = true;
   send(Kind::Copying);
   startWorker([this, storagePath] {
@@ -399,7 +405,9 @@ bool QNAssetsManager::checkMd5Value(const Step& step) {
   const bool client = step.type == DownType::Client;
   const std::string url = host_.getUrl(client ? kClientList : kResourceList);
   const std::string listFile = step.storagePath + (client ? kPackages : kResources) + kListFile;
-  if (host_.download(url, listFile, 0, {}) != QNUpdateHost::Result::Done) {
+  const QNUpdateHost::Result result = host_.download(url, listFile, 0, {});
+  if (result == QNUpdateHost::Result::CannotWrite) logf("Canot create file %s", listFile.c_str());
+  if (result != QNUpdateHost::Result::Done) {
     logf("Canot down %s", url.c_str());
     return false;
   }

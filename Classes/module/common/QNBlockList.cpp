@@ -49,7 +49,8 @@ bool QNBlockList::check(const std::string& path, const Repair& repair) const {
     }
     offset += block.size;
   }
-  good = good && ftruncate(file, offset) == 0;  // nothing may hang on behind the last block
+  // Nothing may hang on behind the last block. A list may make that one too long: the file must not grow.
+  good = good && (lseek(file, 0, SEEK_END) <= offset || ftruncate(file, offset) == 0);
   close(file);
   return good;
 }

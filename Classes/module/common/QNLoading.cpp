@@ -154,7 +154,10 @@ void QNLoading::processNext() {
 // --- the next scene
 
 void QNLoading::processFinish() {
-  if (auto* bar = getChild<QNProgressBar>(kBarTag)) bar->setCurrentProgress(100);
+  if (auto* bar = getChild<QNProgressBar>(kBarTag)) {
+    bar->setCurrentProgress(100);
+    bar->settle();  // this screen stands still while it fades
+  }
   runToScenesBySceneType();
 }
 

@@ -75,11 +75,15 @@ void QNProgressBar::setNextCurrentProgress(int value) {
 
 void QNProgressBar::empty() {
   current_ = 0;
-  if (LoadingBarWidget* widget = widget_.get()) widget->setPercent(0);
+  settle();
+}
+
+void QNProgressBar::settle() {
+  if (LoadingBarWidget* widget = widget_.get()) widget->setPercent(static_cast<float>(current_));
   elapsed_ = kSeconds;
   if (!fill_) return;
   fill_->stopAllActions();
-  fill_->setPercent(0);
+  fill_->setPercent(static_cast<float>(current_) * 100 / kMaximum);
 }
 
 void QNProgressBar::setOpacity(uint8_t opacity) {

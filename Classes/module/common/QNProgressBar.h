@@ -24,6 +24,7 @@ class QNProgressBar : public engine::Layer {
   void setCurrentProgress(int value, bool fromRight = false);
   void setNextCurrentProgress(int value);  // of the second fill
   void empty();                            // at once
+  void settle();                           // shows the value at once
   int getCurrentProgress() const { return current_; }
   int getNextCurrentProgress() const { return next_; }
   void setOpacity(uint8_t opacity) override;  // of the fill

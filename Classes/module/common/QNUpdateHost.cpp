@@ -105,11 +105,12 @@ class QNUpdateHost::Transfer {
   bool perform(Sink sink = {}, Progress onProgress = {}) {
     sink_ = std::move(sink);
     onProgress_ = std::move(onProgress);
-    const CURLcode code = host_.isCancelled() ? CURLE_ABORTED_BY_CALLBACK : curl_easy_perform(easy_);
-    if (code != CURLE_OK) engine::logf("update: a transfer failed: %s", curl_easy_strerror(code));
-    return code == CURLE_OK;
+    error_ = host_.isCancelled() ? CURLE_ABORTED_BY_CALLBACK : curl_easy_perform(easy_);
+    if (error_ != CURLE_OK) engine::logf("update: a transfer failed: %s", curl_easy_strerror(error_));
+    return error_ == CURLE_OK;
   }
 
+  int getError() const { return error_; }
   long getStatus() const {
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
@@ -141,6 +142,7 @@ class QNUpdateHost::Transfer {
 
   const QNUpdateHost& host_;
   CURL* easy_;
+  CURLcode error_ = CURLE_OK;
   Sink sink_;
   Progress onProgress_;
 };
@@ -190,7 +192,7 @@ QNUpdateHost::QNUpdateHost(const std::string& address) {
   if (base_.back() != '/') base_ += '/';
 }
 
-std::string QNUpdateHost::getText(const std::string& url) const {
+std::string QNUpdateHost::getText(const std::string& url, int& error) const {
   std::string text;
   Transfer transfer(*this, url);
   transfer.setShort();
@@ -198,7 +200,9 @@ std::string QNUpdateHost::getText(const std::string& url) const {
     text.append(data, size);
     return text.size() <= kLongestText;
   });
-  return arrived && transfer.getStatus() == 200 ? text : "";
+  const int status = static_cast<int>(transfer.getStatus());
+  error = !arrived ? transfer.getError() : status == 200 ? 0 : status;
+  return error == 0 ? text : "";
 }
 
 bool QNUpdateHost::hasFile(const std::string& url) const {

@@ -19,7 +19,8 @@ class QNUpdateHost {
   void setConnectionTimeout(unsigned seconds) { connectSeconds_ = seconds; }  // 0: the usual one
   unsigned getConnectionTimeout() const { return connectSeconds_; }
 
-  std::string getText(const std::string& url) const;  // a small file; "" when it can't be had
+  // A small file. When it can't be had: "" and an error, the transfer's or the host's own; else 0.
+  std::string getText(const std::string& url, int& error) const;
   // Asks for the headers only. Without an answer there is no such file, and its length is −1.
   bool hasFile(const std::string& url) const;
   double getLength(const std::string& url) const;
