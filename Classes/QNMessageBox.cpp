@@ -47,6 +47,12 @@ std::string textOf(const char* key) {
   return model ? model->getString(key) : std::string();
 }
 
+// The girl's one button; null for other boxes.
+QNMenu* guideButtonOf(const QNMessageBox& box) {
+  const auto* layout = box.getChild<QNUIEdit>(QNMessageBox::kLayout);
+  return layout ? layout->find<QNMenu>(kGuideButton) : nullptr;
+}
+
 }  // namespace
 
 // --- the kinds of box
@@ -328,6 +334,7 @@ void QNMessageBox::destroyMessageBox() {
   if (closing_) return;
   closing_ = true;
   setTouchEnabled(false);
+  if (QNMenu* button = guideButtonOf(*this)) button->setEnabled(false);  // it calls others, who may not be asked twice
   QNMainScene* scene = QNMainScene::get();
   if (touchType_ == QNBOX_CLOSE_OUTSIDE && scene) scene->guideRunning = false;
   if (normalClose_) return dismiss();
@@ -353,9 +360,7 @@ bool QNMessageBox::onTouchBegan(const Touch& touch) {
   if (touchType_ == QNBOX_CLOSE_OUTSIDE) closeTapped();
   if (touchType_ != QNBOX_GIRL_GUIDE) return true;
   const Ptr<QNMessageBox> self(this);
-  const auto* layout = getChild<QNUIEdit>(kLayout);
-  const auto* menu = layout ? layout->find<QNMenu>(kGuideButton) : nullptr;
-  if (menu) menu->getQNMenuItem()->activate();
+  if (const QNMenu* button = guideButtonOf(*this)) button->getQNMenuItem()->activate();
   if (getParent()) destroyMessageBox();
   return true;
 }

@@ -305,7 +305,12 @@ TEST_P(Touches, GuideBoxesAnswerToTouchesBesideThem) {
   run(0.3);
   EXPECT_EQ(counter->taps, 1);
   EXPECT_TRUE(mainScene->getChildByTag(5));
+  const auto* layout = mainScene->getChildByTag(5)->getChild<QNUIEdit>(QNMessageBox::kLayout);
+  const Node* button = layout->find<QNMenu>(12001)->getQNMenuItem();
   tap(Vec2{640, 700});
+  run(0.08);  // longer than menus rest after a tap, and the box still shrinks
+  ASSERT_TRUE(mainScene->getChildByTag(5));
+  tap(middleOf(button));
   run(0.3);
   EXPECT_EQ(counter->taps, 2);
   EXPECT_FALSE(mainScene->getChildByTag(5));
