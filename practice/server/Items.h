@@ -28,12 +28,12 @@ class Packages {
   bool add(Quen::Msg::EItemType type, uint32_t cfgId, uint32_t count);
   bool add(const Quen::Msg::EquipDetail& equip, uint32_t cell = anyCell);
   bool take(Package& package, uint32_t cell, uint32_t count);
-  bool take(uint32_t propsCfgId, uint32_t count);  // from anywhere in the bag
+  bool take(uint32_t propsCfgId, uint32_t count);   // from anywhere in the bag
+  uint32_t findFree(const Package& package) const;  // `anyCell` when there is none
   void swap(Package& from, uint32_t cell, Package& to, uint32_t other);
   void tell();
 
  private:
-  uint32_t findFree(const Package& package) const;
   void markChanged(const Package& package, uint32_t cell) { (&package == &things_.bag ? bag_ : depot_).insert(cell); }
 
   World& world_;

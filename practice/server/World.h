@@ -53,7 +53,7 @@ struct TaskBook {
   std::vector<Quen::Msg::AcceptedTask> taken;
 };
 
-// The scene where the one who plays is, and the others who walk about there.
+// The others who walk about in the scene where the one who plays is.
 struct Town {
   Town();
 
@@ -62,7 +62,6 @@ struct Town {
     Quen::Msg::OneInfo info;
     size_t step = 0;  // of its way through the scene, 0: not here
   };
-  int scene = 0;
   int visit = 0;  // counts the entries: what belongs to an earlier one has ended
   std::vector<Other> others;
   int stepMilliseconds = 3500;  // from one step of theirs to the next

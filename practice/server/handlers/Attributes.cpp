@@ -38,6 +38,7 @@ void recover(const CltMsg&, World& world, Reply& reply) {
 }
 
 void dailyTili(const CltMsg&, World& world, Reply& reply) {
+  if (world.today().tiliTaken) return reply.refuse(0x14001);  // not twice a day
   gain(world, reply, ROLE_ATTR_TILI, 50);
   world.today().tiliTaken = true;
   reply.add();

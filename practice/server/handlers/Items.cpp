@@ -32,20 +32,19 @@ Package& packageOf(World& world, EPackageType type) {
   return type == PACKAGE_TYPE_DEPOT ? world.things().depot : world.things().bag;
 }
 
-void tellSlot(World& world, Reply& reply, uint64_t master, int slot) {
-  EquipUpdateNotify& news = *reply.add(CS_MSG_EQUIP_UPDATE).mutable_equipupdate();
-  news.set_masterid(master);
-  news.set_equiptype(static_cast<EEquipType>(slot));
-  const auto& worn = world.things().worn[master];
-  const auto equip = worn.find(slot);
-  news.set_itemnum(equip == worn.end() ? 0 : 1);
-  if (equip != worn.end()) *news.mutable_item() = equip->second;
-}
-
 EquipDetail* findWorn(World& world, uint64_t master, int slot) {
   auto& worn = world.things().worn[master];
   const auto equip = worn.find(slot);
   return equip == worn.end() ? nullptr : &equip->second;
+}
+
+void tellSlot(World& world, Reply& reply, uint64_t master, int slot) {
+  EquipUpdateNotify& news = *reply.add(CS_MSG_EQUIP_UPDATE).mutable_equipupdate();
+  news.set_masterid(master);
+  news.set_equiptype(static_cast<EEquipType>(slot));
+  const EquipDetail* equip = findWorn(world, master, slot);
+  news.set_itemnum(equip ? 1 : 0);
+  if (equip) *news.mutable_item() = *equip;
 }
 
 // --- the packages
@@ -122,9 +121,7 @@ void moveToOther(const CltMsg& request, World& world, Reply& reply) {
   Packages packages(world, reply);
   if (!packages.find(from, wish.srccellindex())) return reply.refuse(nothingThere);
   uint32_t target = wish.dstcellindex();
-  if (target >= to.size()) {
-    target = static_cast<uint32_t>(std::ranges::find(to, 0u, &PackageCell::itemnum) - to.begin());
-  }
+  if (target >= to.size()) target = packages.findFree(to);
   if (target >= to.size()) return reply.refuse(toDepot ? depotFull : bagFull);
   packages.swap(from, wish.srccellindex(), to, target);
   packages.tell();
@@ -148,11 +145,14 @@ bool wear(World& world, Reply& reply, Packages& packages, uint32_t cell, uint64_
   return true;
 }
 
-// The first outfit for the job of the role.
-void openGift(World& world, Packages& packages) {
+// The first outfit for the job of the role. False when there is no room for all of it.
+bool openGift(World& world, Packages& packages) {
   const RoleQryRsp* role = world.roles.find(world.roles.playing);
   const uint32_t job = role ? static_cast<uint32_t>(role->job()) : 1;
-  for (const uint32_t slot : {3u, 4u, 6u}) packages.add(ITEM_TYPE_EQUIP, 10001 + job * 100 + slot * 10, 1);
+  for (const uint32_t slot : {3u, 4u, 6u}) {
+    if (!packages.add(ITEM_TYPE_EQUIP, 10001 + job * 100 + slot * 10, 1)) return false;
+  }
+  return true;
 }
 
 void use(const CltMsg& request, World& world, Reply& reply) {
@@ -167,10 +167,14 @@ void use(const CltMsg& request, World& world, Reply& reply) {
   } else {
     const uint32_t props = cell->item().props().confid();
     if (props != staminaPill && props != wisdomPill && props != firstGift) return reply.refuse(notUsable);
+    const Things before = things;
     packages.take(things.bag, wish.cellindex(), 1);
+    if (props == firstGift && !openGift(world, packages)) {
+      things = before;
+      return reply.refuse(bagFull);
+    }
     if (props == staminaPill) gain(world, reply, ROLE_ATTR_TILI, 20);
     if (props == wisdomPill) gain(world, reply, ROLE_ATTR_EXP, 1000);
-    if (props == firstGift) openGift(world, packages);
     packages.tell();
   }
   reply.add().mutable_useitem()->set_resultcode(0);
@@ -274,7 +278,7 @@ void sell(const CltMsg& request, World& world, Reply& reply) {
 void smelt(const CltMsg& request, World& world, Reply& reply) {
   Packages packages(world, reply);
   const int64_t worth = takeAll(world, packages, request.msgbody().sellpackageitems());
-  if (worth < 0) return reply.refuse(tooFew);
+  if (worth < 0 || request.msgbody().sellpackageitems().info().empty()) return reply.refuse(tooFew);
   packages.tell();
   gain(world, reply, ROLE_ATTR_MELT, worth / 25 + 1);
   reply.add();

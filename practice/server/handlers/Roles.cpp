@@ -10,7 +10,7 @@ namespace practice::handlers {
 
 namespace {
 
-constexpr int kNoSuchRole = 2;
+constexpr int kNoSuchRole = 0x1004;
 
 RoleQryRsp newRole(uint64_t id, const RoleCreateRqst& wish) {
   RoleQryRsp role;

@@ -66,7 +66,6 @@ void dress(World& world) {
 
 void enter(const CltMsg& request, World& world, Reply& reply) {
   dress(world);
-  world.town.scene = static_cast<int>(request.msgbody().switchscene().sceneid());
   ++world.town.visit;
   for (size_t i = 0; i < world.town.others.size(); ++i) {
     world.town.others[i].step = 0;
