@@ -321,15 +321,10 @@ void QNModel::messageBox(const std::string& text, engine::Node* parent) {
   box->showOn(parent, kTipBoxTag);
 }
 
-namespace {
-
-// What the boxes for leaving the game stand on; null while nothing runs.
-engine::Node* getFrontLayer() {
+engine::Node* QNModel::getFrontLayer() {
   const engine::Scene* scene = engine::Director::get().getRunningScene();
   return scene && !scene->getChildren().empty() ? scene->getChildren().front().get() : nullptr;
 }
-
-}  // namespace
 
 void QNModel::exitGameMenu() {
   writeToLogFile("void QNModel::exitGameMenu()111");

@@ -136,6 +136,7 @@ class QNModel : public engine::Ref {
   void saveSfxVolume(unsigned volume);
   // A notice on the parent that closes itself after three seconds; one at a time.
   void messageBox(const std::string& text, engine::Node* parent);
+  static engine::Node* getFrontLayer();  // what boxes of no special screen stand on; null while nothing runs
   static constexpr int kTipBoxTag = 90001;
   void exitGameMenu();  // asks whether to leave the game; again: closes the question
   static constexpr int kExitBoxTag = 90003;

@@ -6,8 +6,7 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/Node.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/ReceivedIds.h"
 
@@ -39,13 +38,13 @@ void handleCommonMessage(const CCSvrMsg& message) {
   const int result = message.getBody().commmsg().result();
   QNModel::writeToLogFile("CS_MSG_COMM_SVR_MSG: actid = %u , error code = 0x%x ,ERROR!!!!!!!!!!!",
                           static_cast<uint32_t>(message.message().msghead().msgact()), static_cast<unsigned>(result));
-  const engine::Scene* scene = engine::Director::get().getRunningScene();
-  if (!scene || scene->getChildren().empty()) return;
+  engine::Node* layer = QNModel::getFrontLayer();
+  if (!layer) return;
   if (result == kConnectionLost) {
     engine::notifications::post("QNMSG_ERROR");
   } else {
     QNModel& model = *QNGlobal::model();
-    model.messageBox(model.getTextByErrorCode(result), scene->getChildren().front().get());
+    model.messageBox(model.getTextByErrorCode(result), layer);
   }
 }
 

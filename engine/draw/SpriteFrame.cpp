@@ -74,7 +74,7 @@ Cache& cache() {
   return instance;
 }
 
-// Reads up to `count` numbers out of texts like "{{2,2},{30,40}}"; what is missing stays 0.
+// Reads up to four numbers out of texts like "{{2,2},{30,40}}"; what is missing stays 0.
 struct Numbers {
   float at[4] = {};
   explicit Numbers(std::string_view text) {

@@ -127,7 +127,8 @@ void Timers::walk(const std::vector<TimerPtr>& timers, double seconds) {
   const size_t count = timers.size();  // what is armed meanwhile begins with the next frame
   for (size_t i = 0; i < count; ++i) {
     const TimerPtr timer = timers[i];
-    if (!timer->gone && !timer->owner->paused) run(timer, seconds);
+    const bool orphaned = timer->owner->id && !timer->owner->life;  // `run` drops it, also when it was resting
+    if (!timer->gone && (orphaned || !timer->owner->paused)) run(timer, seconds);
   }
 }
 

@@ -11,7 +11,7 @@ namespace engine::java {
 void setVirtualMachine(void* javaVm);  // from JNI_OnLoad
 bool isAvailable();
 
-// A Java argument: a text, or a whole or truth value.
+// A Java argument: a text, a number or a truth value.
 struct Argument {
   enum class Kind { Text, Int, Bool, Float } kind;
   std::string text;
@@ -32,8 +32,8 @@ std::optional<std::string> callText(const std::string& className, const std::str
                                     const std::string& signature, const Arguments& arguments = {});  // null reads as ""
 std::optional<int> callInt(const std::string& className, const std::string& method, const std::string& signature,
                            const Arguments& arguments = {});
-std::optional<long long> callLong(const std::string& className, const std::string& method,
-                                  const std::string& signature, const Arguments& arguments = {});
+std::optional<long long> callLong(const std::string& className, const std::string& method, const std::string& signature,
+                                  const Arguments& arguments = {});
 std::optional<bool> callBool(const std::string& className, const std::string& method, const std::string& signature,
                              const Arguments& arguments = {});
 std::optional<float> callFloat(const std::string& className, const std::string& method, const std::string& signature,

@@ -107,6 +107,12 @@ void PushButton::onTouchEnded(const Touch& touch) {
 
 void PushButton::onTouchCancelled(const Touch& /*touch*/) { setPressed(false); }
 
+// Off the stage it doesn't hear how the touch ends.
+void PushButton::onExit() {
+  setPressed(false);
+  Layer::onExit();
+}
+
 // --- slider
 
 Slider* Slider::create(Sprite* track, Sprite* progress, Sprite* thumb, Callback<Node*> onChange) {

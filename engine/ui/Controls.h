@@ -24,6 +24,7 @@ class PushButton : public Layer {
   void onTouchMoved(const Touch& touch) override;
   void onTouchEnded(const Touch& touch) override;
   void onTouchCancelled(const Touch& touch) override;
+  void onExit() override;
   void visit(Renderer& renderer) override;
 
  private:

@@ -7,8 +7,6 @@ using namespace Quen::Msg;
 
 namespace {
 
-using Cells = std::vector<int32_t>;
-
 class BagLists : public BagTest {
  protected:
   std::string nameAt(uint32_t n, int type, uint32_t mask = 0) const {
@@ -61,6 +59,11 @@ TEST_F(BagLists, SmeltNoMoreThanThereIs) {
   bag().reqSmelt();
   EXPECT_EQ(getSentBody(CS_MSG_SMELT), "c232060a0408001003");
   EXPECT_FALSE(bag().checkIsInSmeltDataByIndex(&pills, count));
+
+  bag().addItemDataToSmeltData(pills, count);
+  receiveChanges({{0, 2, 3111, 1}});
+  const GridItemData* gem = bag().getItemDataByIndexAndType(0, PACKAGE_BAG, 0);
+  EXPECT_FALSE(bag().checkIsInSmeltDataByIndex(gem, count)) << "nobody chose what lies there now";
 }
 
 TEST_F(BagLists, CountEggsOneByOne) {

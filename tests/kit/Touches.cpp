@@ -105,6 +105,16 @@ TEST_P(Touches, PoppingItemsActivateAMomentLater) {
   EXPECT_EQ(counter->taps, 1);
   EXPECT_EQ(item->getPosition(), (Vec2{300, 300}));
 
+  // Disabled under the finger it shrinks back too, and the menu is free again.
+  run(0.2);
+  press(place);
+  item->setEnabled(false);
+  release();
+  run(0.1);
+  EXPECT_FLOAT_EQ(item->getScale(), 1);
+  EXPECT_EQ(counter->taps, 1);
+  item->setEnabled(true);
+
   // Sliding off shrinks it back and fires nothing.
   run(0.2);
   press(place);

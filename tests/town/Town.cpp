@@ -276,6 +276,8 @@ TEST_F(Town, SeesOthersComeWalkAndLeave) {
 
   come({500, 330});
   EXPECT_EQ(findOther()->getPosition(), Vec2(500, 330));
+  send({400, 330}, MOVE_TYPE_JUMP, true);
+  EXPECT_TRUE(await([&] { return findOther() == nullptr; }));
 }
 
 TEST_F(Town, PlacesOthersSafely) {

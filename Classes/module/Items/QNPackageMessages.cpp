@@ -401,6 +401,7 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
     if (!take(bag_, cell)) continue;
     changed.push_back(bag_[cell.cellindex()]);
     std::erase(fastSale_, changed.back());  // it is sold, or no longer what was chosen
+    std::erase_if(smelt_, [index](const Cell& chosen) { return chosen->cellIndex == index; });  // these are copies
     const bool wasListed = getIndexByBagDataIndex(index) >= 0;
     if (changed.back()->holdsItem() && !wasListed) occupied_.insert(occupied_.begin(), index);
     if (!changed.back()->holdsItem()) std::erase(occupied_, index);

@@ -208,7 +208,7 @@ void GridsContainer::endTouch(const Touch& touch, bool counts) {
   if (!dragged_) return;
   const float way = counts ? toNode(touch.location).x - firstX_ : 0;
   const int turn = way < -kSwipe ? 1 : way > kSwipe ? -1 : 0;
-  turnToPage(std::clamp(page_ + turn, 0, getSectionCount()));
+  turnToPage(std::clamp(page_ + turn, 0, std::max(getSectionCount(), 0)));
 }
 
 // --- one of them

@@ -287,14 +287,9 @@ QNAssetsManager::Step QNAssetsManager::prepareDown() {
     logf("can not create directory %s", folder.c_str());
   }
   downloadFile_ = folder + (client ? kPackageFile : kArchiveFile);
-  Step step{downType_,
-            targetVersion_,
-            engine::settings::getText(kInstalledResources),
-            storagePath_,
-            completeFileUrl(),
-            downloadFile_,
-            0,
-            haveDown_};
+  Step step{
+      downType_, engine::settings::getText(kInstalledResources), storagePath_, completeFileUrl(), downloadFile_, 0,
+      haveDown_};
   if (haveDown_) return step;
 
   std::error_code error;

@@ -104,7 +104,6 @@ class QNAssetsManager {
   // What the worker has to know of the step that it does.
   struct Step {
     DownType type;
-    std::string version;
     std::string installedVersion;
     std::string storagePath;
     std::string url;

@@ -15,14 +15,13 @@ constexpr int kGuide = 336;
 constexpr int kGuideLayerTag = 12004;
 constexpr int kGuideMarkerTag = 12005;
 
-Label* addText(Node* background, const std::string& text, float x, Color3 color, int tag) {
+void addText(Node* background, const std::string& text, float x, Color3 color, int tag) {
   const float height = background->getContentSize().height;
   Label* label = Label::create(text, QNLabelTTF::kPlainFont, 26, {155, height}, HAlign::Left, VAlign::Center);
   label->setColor(color);
   label->setAnchor({0, 0.5f});
   label->setPosition(x, height / 2);
   background->addChild(label, 10, tag);
-  return label;
 }
 
 }  // namespace

@@ -70,5 +70,5 @@ void QNCommonCount::addOne() {
 }
 
 void QNCommonCount::takeOne() {
-  if (number_ != least_) setNumValue(number_ - 1);
+  if (number_ > least_) setNumValue(number_ - 1);
 }

@@ -141,7 +141,7 @@ void QNSpecialMenuItem::selected() {
 }
 
 void QNSpecialMenuItem::unselected() {
-  if (!isEnabled()) return;
+  if (!isSelected()) return;  // also when it was disabled under the finger
   QNMenuItem::unselected();
   stopActionByTag(kPressAction);
   const auto* menu = dynamic_cast<QNMenu*>(getParent());

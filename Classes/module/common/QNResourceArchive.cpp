@@ -99,7 +99,7 @@ bool unpack(unzFile archive, const fs::path& folder, const std::function<bool()>
   do {
     uint64_t size = 0;
     const std::string name = readEntry(archive, size);
-    if (!good || isCancelled()) return false;
+    if (!good || name.empty() || isCancelled()) return false;
     if (name.back() == '/') {
       good = makeFolder((folder / name).parent_path());
       if (!good) logf("can not create directory %s", name.c_str());

@@ -12,8 +12,6 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr uint32_t kJump = 2;  // puts the player there; others walk
-
 bool isOneself(uint32_t playerId) { return playerId == QNGlobal::model()->getPlayerId(); }
 
 engine::Vec2 toPoint(const Position& position) {
@@ -110,7 +108,11 @@ void QNSceneModel::processOnePlayerUpdate(const OnePlayerUpdate& update) {
   }
   *player.info.mutable_position() = update.move().tarpos();
   const engine::Vec2 target = toPoint(update.move().tarpos());
-  if (static_cast<uint32_t>(update.move().movetype()) == kJump) return scene.setPlayerToOriginPos(figure, target);
+  if (update.move().movetype() == MOVE_TYPE_JUMP) {
+    scene.setPlayerToOriginPos(figure, target);
+    if (leaves) figure->leaveScene();
+    return;
+  }
   figure->leaveAfterArrival = leaves;
   scene.otherPlayerRunto(figure, target);
 }

@@ -1,6 +1,5 @@
 #include "module/viewer/QNCountDownLabel.h"
 
-#include <algorithm>
 #include <cstdio>
 
 #include "QNGlobal.h"

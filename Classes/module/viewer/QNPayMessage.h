@@ -10,7 +10,6 @@
 namespace engine {
 class Node;
 }
-class QNMessageBox;
 
 // What is asked for, in the features that take money or items. Each can be told apart by the player's "don't ask
 // again".
