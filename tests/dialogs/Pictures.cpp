@@ -23,7 +23,7 @@ class DialogPictures : public DialogsTest, public testing::WithParamInterface<Si
     town->setScale(window.width / town->getContentSize().width, window.height / town->getContentSize().height);
     mainScene->addChild(town, -1);
   }
-  void picture(const std::string& name) const { savePicture("dialogs-" + name + "-" + nameOfWindow({GetParam(), 0})); }
+  static void picture(const std::string& name) { keepPicture("dialogs-" + name); }
 
  private:
   Surface surface_;

@@ -115,7 +115,7 @@ TEST_F(SkeletonTest, ADamagedDescriptionIsOneLogLine) {
 
 TEST_F(MapTest, DrawsTilesAsTheyAreTurned) {
   const Surface surface({1280, 720});
-  if (!surface.isOpen()) GTEST_SKIP() << "this machine can't draw";
+  ASSERT_TRUE(surface.isOpen());
   // Plain, mirrored, upside down / turned right, mirrored at the diagonal, grey.
   const std::string csv = "1,2147483649,1073741825,\n2684354561,536870913,2";
   write("a.tmx", map(csv));

@@ -175,12 +175,7 @@ TEST_F(Settings, DeletingTheRoleAsksFirst) {
 class HudPictures : public HudTest, public testing::WithParamInterface<Size> {
  protected:
   HudPictures() : HudTest(GetParam(), true) {}
-  void picture(const std::string& name) const {
-    const Size size = GetParam();
-    EXPECT_NE(savePicture("hud-" + name + "-" + std::to_string(static_cast<int>(size.width)) + "x" +
-                          std::to_string(static_cast<int>(size.height))),
-              "");
-  }
+  static void picture(const std::string& name) { keepPicture("hud-" + name); }
 };
 
 TEST_P(HudPictures, OfEachPanel) {

@@ -13,12 +13,7 @@ namespace {
 class LoginScreens : public LoginTest, public testing::WithParamInterface<Size> {
  protected:
   LoginScreens() : LoginTest(GetParam(), true) {}
-  void picture(const std::string& name) const {
-    const Size size = GetParam();
-    EXPECT_NE(savePicture("login-" + name + "-" + std::to_string(static_cast<int>(size.width)) + "x" +
-                          std::to_string(static_cast<int>(size.height))),
-              "");
-  }
+  static void picture(const std::string& name) { keepPicture("login-" + name); }
   // Design points, from the lower left corner of the fitted area.
   void tapAt(float x, float y) {
     run(0.2);

@@ -7,6 +7,7 @@
 #include "module/model/QNSocketController.h"
 #include "practice/server/Script.h"
 #include "support/PanelTest.h"
+#include "support/ServerList.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -17,9 +18,7 @@ namespace {
 class Leaving : public PanelTest {
  protected:
   Leaving() {
-    write("xml/staticXml/serverList.xml",
-          "<plist><dict><key>10100</key><dict><key>ip</key><string>127.0.0.1</string><key>gamePort</key><string>" +
-              std::to_string(server_.getCenterPort()) + "</string></dict></dict></plist>");
+    write("xml/staticXml/serverList.xml", serverList(server_.getCenterPort()));
     files::setSearchPaths(files::getSearchPaths());  // forgets the pack's list
     notifications::observe("QNMSG_ERROR", Callback<Ref*>(model, &QNModel::notifyNetIsOffLine));
     model->setPlayerId(77);

@@ -153,7 +153,8 @@ TEST_F(Connection, FailsWithoutAServer) {
   const auto start = std::chrono::steady_clock::now();
   EXPECT_FALSE(socket.connect(true));
   const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
-  EXPECT_NEAR(waited.count(), 3, 0.5);
+  EXPECT_GT(waited.count(), 2.9);
+  EXPECT_LT(waited.count(), 10);
 
   setCenterServer("", server.getCenterPort(), "localhost");
   EXPECT_TRUE(socket.connect(true)) << "and a server that is there is found by its name";

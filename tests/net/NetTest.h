@@ -18,6 +18,7 @@
 #include "module/model/QNSocketController.h"
 #include "practice/server/Script.h"
 #include "support/EngineTest.h"
+#include "support/ServerList.h"
 
 // The game's hub against real servers on this machine, which do what the test says. `serverList` is all that the
 // game knows of them.
@@ -40,9 +41,7 @@ class NetTest : public EngineTest {
 
   void setCenterServer(const std::string& ip, int port, const std::string& url = "") const {
     std::filesystem::create_directories(folder_ + "xml/staticXml");
-    std::ofstream(folder_ + "xml/staticXml/serverList.xml")
-        << "<plist><dict><key>10100</key><dict><key>ip</key><string>" << ip << "</string><key>url</key><string>" << url
-        << "</string><key>gamePort</key><string>" << port << "</string></dict></dict></plist>";
+    std::ofstream(folder_ + "xml/staticXml/serverList.xml") << serverList(port, ip, url);
   }
 
   // Asks once a millisecond, as a screen would once a frame, until so many messages came or 5 s are over.

@@ -25,6 +25,7 @@
 #include "support/EngineTest.h"
 #include "support/JavaMachine.h"
 #include "support/Pictures.h"
+#include "support/ServerList.h"
 
 // Base of tests that play the whole game: the real application on a surface, the practice servers and the app's Java
 // side. A test starts the game and taps. Without drawing it takes a tenth of the time.
@@ -67,9 +68,7 @@ class GameTest : public EngineTest {
   // Where the game looks for the center server.
   void setCenterPort(int port) {
     std::filesystem::create_directories(folder_ + "xml/staticXml");
-    std::ofstream(folder_ + "xml/staticXml/serverList.xml")
-        << "<plist><dict><key>10100</key><dict><key>ip</key><string>127.0.0.1</string><key>url</key><string></string>"
-        << "<key>gamePort</key><string>" << port << "</string></dict></dict></plist>";
+    std::ofstream(folder_ + "xml/staticXml/serverList.xml") << serverList(port);
   }
 
   // Plays on until something is so; false when that takes too long. Time runs as on a clock, so that servers and

@@ -22,6 +22,7 @@
 #include "module/model/QNSocketController.h"
 #include "practice/server/Script.h"
 #include "support/EngineTest.h"
+#include "support/ServerList.h"
 
 // Base of tests of the managers that hold the role's data. The hub stands on the practice pack, its tables are loaded,
 // a role is logged in and the connection to the practice server is open. There is no scene: a test says what the
@@ -43,9 +44,7 @@ class ManagerTest : public EngineTest {
     engine::files::setWritablePath(folder_);
     engine::settings::reload();
     std::filesystem::create_directories(folder_ + "xml/staticXml");
-    std::ofstream(folder_ + "xml/staticXml/serverList.xml")
-        << "<plist><dict><key>10100</key><dict><key>ip</key><string>127.0.0.1</string><key>url</key><string></string>"
-        << "<key>gamePort</key><string>" << server.getGamePort() << "</string></dict></dict></plist>";
+    std::ofstream(folder_ + "xml/staticXml/serverList.xml") << serverList(server.getGamePort());
     engine::files::setSearchPaths({folder_, QUEN_PACK});
     model = QNGlobal::createModel();
     model->initResThreadLoading();

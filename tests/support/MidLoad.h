@@ -26,7 +26,12 @@ class MidLoad : public engine::Layer {
     scheduleUpdate();
     return Layer::init();
   }
+  // A timer armed now runs right after the one that starts the worker, in the same frame.
   void update(float /*seconds*/) override {
+    unscheduleUpdate();
+    schedule(&MidLoad::look);
+  }
+  void look() {
     const QNModel& model = *QNGlobal::model();
     const auto patience = std::chrono::steady_clock::now() + std::chrono::milliseconds(30);
     while (model.getLoadingDone() == 0) {

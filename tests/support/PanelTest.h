@@ -99,7 +99,7 @@ inline std::string nameOfWindow(const testing::TestParamInfo<engine::Size>& wind
 class PanelWindowTest : public PanelTest, public testing::WithParamInterface<engine::Size> {
  protected:
   PanelWindowTest() : PanelTest(GetParam()), surface_(GetParam()) {}
-  void picture(const std::string& name) const { savePicture(name + "-" + nameOfWindow({GetParam(), 0})); }
+  static void picture(const std::string& name) { keepPicture(name); }
 
  private:
   Surface surface_;

@@ -1,6 +1,7 @@
 #include "support/Pictures.h"
 
 #include <dlfcn.h>
+#include <gtest/gtest.h>
 #include <link.h>
 #include <unistd.h>
 
@@ -8,6 +9,7 @@
 
 #include "engine/draw/Renderer.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/Director.h"
 
 namespace {
 
@@ -42,6 +44,13 @@ engine::Image takePicture() { return engine::Renderer::get().readPixels(); }
 std::string savePicture(const std::string& name) {
   const std::string path = pictureFolder() + name + ".png";
   return engine::window::saveScreenshot(path) ? path : std::string();
+}
+
+void keepPicture(const std::string& name) {
+  const engine::Size size = engine::Director::get().getWindowSize();
+  EXPECT_NE(savePicture(name + "-" + std::to_string(static_cast<int>(size.width)) + "x" +
+                        std::to_string(static_cast<int>(size.height))),
+            "");
 }
 
 engine::Color4 pixelAt(const engine::Image& image, int x, int y) {

@@ -27,6 +27,8 @@ void keepLibrariesLoaded();
 engine::Image takePicture();
 // The same as NAME.png in the folder `pictures` beside the test programs; answers the path, "" when it failed.
 std::string savePicture(const std::string& name);
+// The same with the window's size behind the name, for people to look at. The test fails when it can't be saved.
+void keepPicture(const std::string& name);
 
 // From the picture's top left.
 engine::Color4 pixelAt(const engine::Image& image, int x, int y);

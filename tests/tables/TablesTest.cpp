@@ -56,8 +56,6 @@ std::string TablesTest::write(const std::string& name, const std::string& bytes)
   return path;
 }
 
-void TablesTest::erase(const std::string& name) { std::filesystem::remove(folder_ / name); }
-
 unsigned TablesTest::logged(const std::string& words) {
   const std::lock_guard lock(mutex);
   return static_cast<unsigned>(std::count_if(lines.begin(), lines.end(),

@@ -20,7 +20,6 @@ class TablesTest : public EngineTest {
 
   // A file that is found before those of the pack; answers its full path.
   std::string write(const std::string& name, const std::string& bytes);
-  void erase(const std::string& name);
 
   static unsigned logged(const std::string& words);  // how many lines with these words so far
   static void forgetLog();

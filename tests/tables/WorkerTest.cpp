@@ -56,7 +56,7 @@ TEST_F(WorkerThread, ForgetsWhatNobodyWaitsFor) {
   const auto never = call([&] { done += 10; });
   pool.MyAddJob(never);
   std::thread opener([&] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    while (never.use_count() > 1) std::this_thread::yield();  // until Release has cleared the queue
     go = true;
   });
   pool.Release();  // waits for the job at work, not for the next

@@ -75,7 +75,6 @@ class TasksTest : public ManagerTest {
   static constexpr uint32_t kPassCopy = 101100201;  // the guide to sweeping begins when it is accepted
   static constexpr uint32_t kStrengthen = 101100301;
   static constexpr uint32_t kBeatWolves = 101100401;
-  static constexpr uint32_t kCollect = 101100501;
   static constexpr uint32_t kTravel = 101100801;
   static constexpr uint32_t kLast = 101101001;
   static constexpr uint32_t kBranch = 102100301;

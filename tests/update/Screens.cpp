@@ -40,10 +40,7 @@ class UpdateScreens : public GameTest, public testing::WithParamInterface<Size> 
   }
   void picture(const std::string& name) {
     run(0.3);
-    const Size size = GetParam();
-    EXPECT_NE(savePicture("update-" + name + "-" + std::to_string(static_cast<int>(size.width)) + "x" +
-                          std::to_string(static_cast<int>(size.height))),
-              "");
+    keepPicture("update-" + name);
   }
   void startAtUpdate() {
     start();
