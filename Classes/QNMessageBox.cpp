@@ -8,11 +8,11 @@
 #include "engine/draw/Text.h"
 #include "engine/scene/Director.h"
 #include "module/JsonView/QNUIEdit.h"
-#include "module/common/QNCommonObject.h"
-#include "module/common/QNGradualFont.h"
-#include "module/common/QNLayout.h"
-#include "module/common/QNLayoutConfig.h"
-#include "module/common/QNRichText.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/panel/QNLayoutConfig.h"
+#include "module/common/text/QNGradualFont.h"
+#include "module/common/text/QNRichText.h"
+#include "module/common/widgets/QNCommonObject.h"
 
 using namespace engine;
 

@@ -4,7 +4,7 @@
 
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Layer.h"
-#include "module/common/QNMenu.h"
+#include "module/common/buttons/QNMenu.h"
 
 class QNUIEdit;
 

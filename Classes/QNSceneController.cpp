@@ -7,10 +7,10 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "module/common/QNLoading.h"
+#include "module/common/dialogs/QNLoading.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNDictionary.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
 

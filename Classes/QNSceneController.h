@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module/common/QNPanel.h"
+#include "module/common/panel/QNPanel.h"
 
 class QNDictionary;
 

@@ -3,7 +3,7 @@
 #include "engine/platform/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "module/common/QNRichText.h"
+#include "module/common/text/QNRichText.h"
 
 // What a line of the chat costs from the server's text to its picture on the screen: one as people write them, one of
 // characters that the game has never shown, and one that somebody made to hurt.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module/Items/QNPackageModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
 #include "support/ManagerTest.h"
 
 // The bag with a server that says only what the test lets it say: it starts unknown.

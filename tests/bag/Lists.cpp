@@ -1,7 +1,7 @@
 #include "bag/BagTest.h"
 #include "module/PTControl/QNPTController.h"
-#include "module/role/PetsMgr.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
 
 using namespace Quen::Msg;
 

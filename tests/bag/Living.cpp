@@ -1,6 +1,6 @@
-#include "module/Items/QNPackageModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "support/ManagerTest.h"
 
 using namespace Quen::Msg;

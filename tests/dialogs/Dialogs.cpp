@@ -1,12 +1,12 @@
 // What the buttons of the shared dialogs do.
 
 #include "DialogsTest.h"
-#include "module/Items/QNQualityIcon.h"
-#include "module/common/QNAward.h"
-#include "module/common/QNAwardList.h"
-#include "module/common/QNCommonAward.h"
-#include "module/common/QNCommonCount.h"
-#include "module/common/QNItemInfo.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/dialogs/QNAwardList.h"
+#include "module/common/dialogs/QNCommonAward.h"
+#include "module/common/dialogs/QNCommonCount.h"
+#include "module/common/dialogs/QNItemInfo.h"
 #include "module/viewer/QNPayMessage.h"
 
 using namespace engine;

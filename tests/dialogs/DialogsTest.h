@@ -4,10 +4,10 @@
 
 #include "QNMessageBox.h"
 #include "engine/base/Clock.h"
-#include "module/Items/QNPackageModel.h"
-#include "module/common/QNMenu.h"
-#include "module/common/QNPanel.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNPanel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "support/PanelTest.h"
 
 // Base of tests of the dialogs that many features share: a role is logged in and knows what the test tells it.

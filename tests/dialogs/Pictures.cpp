@@ -1,10 +1,10 @@
 // Pictures of the shared dialogs, to be looked at, in windows of two shapes.
 
 #include "DialogsTest.h"
-#include "module/common/QNAwardList.h"
-#include "module/common/QNCommonAward.h"
-#include "module/common/QNCommonCount.h"
-#include "module/common/QNItemInfo.h"
+#include "module/common/dialogs/QNAwardList.h"
+#include "module/common/dialogs/QNCommonAward.h"
+#include "module/common/dialogs/QNCommonCount.h"
+#include "module/common/dialogs/QNItemInfo.h"
 #include "module/countdown/QNCountDownLayer.h"
 #include "module/viewer/QNCountDownLabel.h"
 #include "module/viewer/QNGoldAndCopperLayer.h"

@@ -1,6 +1,6 @@
 #include "HudTest.h"
 #include "engine/services/Audio.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "module/scene/QNStageObjectPlayer.h"
 
 using namespace engine;

@@ -3,11 +3,11 @@
 #include "QNMessageBox.h"
 #include "SamplePanel.h"
 #include "engine/draw/Sprite.h"
-#include "module/common/QNFigureLayer.h"
-#include "module/common/QNGradualFont.h"
-#include "module/common/QNLayout.h"
-#include "module/common/QNMenuManager.h"
-#include "module/common/QNRadioMenu.h"
+#include "module/common/buttons/QNRadioMenu.h"
+#include "module/common/hud/QNMenuManager.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/text/QNGradualFont.h"
+#include "module/common/widgets/QNFigureLayer.h"
 #include "support/PanelTest.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module/common/QNPanel.h"
+#include "module/common/panel/QNPanel.h"
 
 // The panel that docs/panels.md describes: a gift that can be taken once.
 class SamplePanel : public QNPanel {

@@ -3,7 +3,7 @@
 #include "QNMessageBox.h"
 #include "SamplePanel.h"
 #include "engine/base/Notifications.h"
-#include "module/common/QNRadioMenu.h"
+#include "module/common/buttons/QNRadioMenu.h"
 #include "support/PanelTest.h"
 
 using namespace engine;

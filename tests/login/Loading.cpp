@@ -3,8 +3,8 @@
 #include "LoginTest.h"
 #include "QNMainScene.h"
 #include "engine/base/Clock.h"
-#include "module/common/QNLoading.h"
-#include "module/common/QNProgressBar.h"
+#include "module/common/dialogs/QNLoading.h"
+#include "module/common/widgets/QNProgressBar.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "LoginTest.h"
 #include "QNMainScene.h"
 #include "engine/ui/EditBox.h"
-#include "module/common/QNLoading.h"
+#include "module/common/dialogs/QNLoading.h"
 #include "module/newrole/QNRoleCreate.h"
 
 using namespace engine;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "module/common/QNMenu.h"
+#include "module/common/buttons/QNMenu.h"
 #include "module/login/QNCenterSvrData.h"
 #include "module/login/QNLoginController.h"
 #include "support/GameTest.h"

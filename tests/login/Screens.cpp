@@ -1,6 +1,6 @@
 #include "LoginTest.h"
 #include "engine/ui/EditBox.h"
-#include "module/common/QNLoading.h"
+#include "module/common/dialogs/QNLoading.h"
 #include "module/login/QNNewChooseServer.h"
 #include "module/newrole/QNRoleCreate.h"
 #include "module/viewer/QNLogoScene.h"

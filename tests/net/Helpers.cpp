@@ -2,10 +2,10 @@
 
 #include "NetTest.h"
 #include "engine/base/Clock.h"
-#include "module/common/MD5Checksum.h"
-#include "module/common/QNLoopCallFunction.h"
-#include "module/common/QNTime.h"
-#include "module/common/TimeUtils.h"
+#include "module/common/time/QNLoopCallFunction.h"
+#include "module/common/time/QNTime.h"
+#include "module/common/time/TimeUtils.h"
+#include "module/common/update/MD5Checksum.h"
 #include "module/model/SvrMsgModel.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "module/Items/QNPackageModel.h"
-#include "module/role/PetsMgr.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
 #include "support/ManagerTest.h"
 
 using namespace Quen::Msg;

@@ -1,5 +1,5 @@
-#include "module/role/QNRolePropertyMgr.h"
-#include "module/role/QNVipData.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/vip/QNVipData.h"
 #include "practice/server/Player.h"
 #include "support/ManagerTest.h"
 

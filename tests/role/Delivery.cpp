@@ -1,15 +1,15 @@
 #include <sstream>
 
 #include "engine/base/Ref.h"
-#include "module/Items/QNPackageModel.h"
-#include "module/common/QNMenuManager.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/hud/QNMenuManager.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/ReceivedIds.h"
 #include "module/model/SvrMsgModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
-#include "module/role/PetsMgr.h"
-#include "module/role/QNRolePropertyMgr.h"
-#include "module/role/QNVipData.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
+#include "module/role/vip/QNVipData.h"
 #include "support/ManagerTest.h"
 
 using namespace Quen::Msg;

@@ -1,8 +1,8 @@
-#include "module/role/QNVipData.h"
+#include "module/role/vip/QNVipData.h"
 
 #include "QNMessageBox.h"
 #include "engine/draw/Label.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "support/ManagerTest.h"
 
 using namespace Quen::Msg;

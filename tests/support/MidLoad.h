@@ -8,7 +8,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"
-#include "module/common/QNLoading.h"
+#include "module/common/dialogs/QNLoading.h"
 
 // Ends the game on its loading screen while the worker is filling the tables.
 class MidLoad : public engine::Layer {

@@ -17,7 +17,7 @@
 #include "engine/base/Notifications.h"
 #include "engine/services/Audio.h"
 #include "engine/services/Files.h"
-#include "module/common/QNLayout.h"
+#include "module/common/panel/QNLayout.h"
 #include "support/EngineTest.h"
 #include "support/Pictures.h"
 

@@ -1,5 +1,5 @@
 #include "TasksTest.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace Quen::Msg;
 

@@ -1,6 +1,6 @@
 #include "QNMainScene.h"
 #include "TasksTest.h"
-#include "module/common/QNMenu.h"
+#include "module/common/buttons/QNMenu.h"
 #include "support/Pictures.h"
 
 using namespace Quen::Msg;

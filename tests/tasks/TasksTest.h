@@ -2,7 +2,7 @@
 
 #include <initializer_list>
 
-#include "module/common/QNMenuManager.h"
+#include "module/common/hud/QNMenuManager.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "support/ManagerTest.h"

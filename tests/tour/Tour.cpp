@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "hud/HudTest.h"
-#include "module/common/QNLoading.h"
+#include "module/common/dialogs/QNLoading.h"
 #include "module/model/QNSocketController.h"
 #include "module/scene/QNStageObjectPlayer.h"
 

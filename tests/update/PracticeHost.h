@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "engine/services/Http.h"
-#include "module/common/MD5Checksum.h"
+#include "module/common/update/MD5Checksum.h"
 #include "support/WebServer.h"
 
 // An update host on this machine, over HTTPS. It has the files that a test puts there, and gives parts of them.

@@ -7,7 +7,7 @@
 #include "PracticeHost.h"
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
-#include "module/common/QNAssetsManager.h"
+#include "module/common/update/QNAssetsManager.h"
 #include "support/EngineTest.h"
 
 using namespace engine;

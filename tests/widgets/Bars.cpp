@@ -1,12 +1,12 @@
 // What moves by itself: bars, rolling numbers, flying icons, the waiting sign.
 
 #include "engine/draw/Label.h"
-#include "module/common/QNGradualFont.h"
-#include "module/common/QNMenu.h"
-#include "module/common/QNObjectAutoPath.h"
-#include "module/common/QNProgressBar.h"
-#include "module/common/QNScoreDynamicAdd.h"
-#include "module/common/QNWaiting.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/dialogs/QNWaiting.h"
+#include "module/common/text/QNGradualFont.h"
+#include "module/common/widgets/QNObjectAutoPath.h"
+#include "module/common/widgets/QNProgressBar.h"
+#include "module/common/widgets/QNScoreDynamicAdd.h"
 #include "module/viewer/QNMaskSprite.h"
 #include "support/PanelTest.h"
 

@@ -1,5 +1,5 @@
 #include "engine/draw/Label.h"
-#include "module/common/GridsContainer.h"
+#include "module/common/lists/GridsContainer.h"
 #include "support/PanelTest.h"
 
 using namespace engine;

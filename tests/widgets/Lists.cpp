@@ -2,10 +2,10 @@
 
 #include "engine/base/Clock.h"
 #include "engine/draw/Label.h"
-#include "module/common/QNMenu.h"
-#include "module/common/QNSlidingLayer.h"
-#include "module/common/QNTableView.h"
-#include "module/common/QNTurnPage.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/lists/QNSlidingLayer.h"
+#include "module/common/lists/QNTableView.h"
+#include "module/common/lists/QNTurnPage.h"
 #include "support/PanelTest.h"
 
 using namespace engine;

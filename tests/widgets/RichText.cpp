@@ -1,5 +1,5 @@
 #include "engine/draw/SpriteFrame.h"
-#include "module/common/QNRichText.h"
+#include "module/common/text/QNRichText.h"
 #include "support/PanelTest.h"
 
 using namespace engine;

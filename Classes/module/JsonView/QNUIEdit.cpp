@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "QNModel.h"
-#include "module/common/QNGradualFont.h"
-#include "module/common/QNLayout.h"
-#include "module/common/QNMenu.h"
-#include "module/common/QNRichText.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/text/QNGradualFont.h"
+#include "module/common/text/QNRichText.h"
 
 using namespace engine;
 

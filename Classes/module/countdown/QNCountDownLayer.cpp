@@ -4,9 +4,9 @@
 #include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
-#include "module/common/QNLabelTTF.h"
-#include "module/common/QNLayout.h"
-#include "module/common/QNMenu.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/text/QNLabelTTF.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNCountDownLabel.h"
 

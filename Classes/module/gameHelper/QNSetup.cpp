@@ -9,8 +9,8 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/draw/Label.h"
-#include "module/common/QNAudioManager.h"
-#include "module/common/QNLabelTTF.h"
+#include "module/common/sound/QNAudioManager.h"
+#include "module/common/text/QNLabelTTF.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module/common/QNPanel.h"
+#include "module/common/panel/QNPanel.h"
 
 // The settings: how loud music and sounds are, another account, deleting the role, leaving the game.
 class QNSetup : public QNPanel {

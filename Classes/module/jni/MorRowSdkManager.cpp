@@ -11,7 +11,7 @@
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
 #include "engine/services/Java.h"
-#include "module/common/QNMenuItem.h"
+#include "module/common/buttons/QNMenuItem.h"
 #include "module/jni/QNJni.h"
 #include "module/login/QNCenterSvrData.h"
 

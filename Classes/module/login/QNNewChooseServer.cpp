@@ -2,7 +2,7 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
-#include "module/common/QNLabelTTF.h"
+#include "module/common/text/QNLabelTTF.h"
 #include "module/login/QNLoginController.h"
 
 using namespace engine;

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/ui/TableView.h"
-#include "module/common/QNPanel.h"
+#include "module/common/panel/QNPanel.h"
 #include "module/login/QNCenterSvrData.h"
 
 // The list of game servers over the login screen, two in a row. The picked one is marked; the button at its foot takes

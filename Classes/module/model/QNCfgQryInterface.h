@@ -7,11 +7,11 @@
 
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
-#include "module/battle/BattleRollData.h"
-#include "module/battle/QNFormationData.h"
+#include "module/battle/lineup/QNFormationData.h"
+#include "module/battle/result/BattleRollData.h"
 #include "module/model/QNCopyData.h"
-#include "module/role/QNPets.h"
-#include "module/role/QNRoleData.h"
+#include "module/role/data/QNRoleData.h"
+#include "module/role/pets/QNPets.h"
 
 // Values of "xml/GlobalParam.pbd" that many calculations need.
 struct GlobalInitValue {

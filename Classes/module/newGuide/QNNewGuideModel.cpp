@@ -10,7 +10,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "module/scene/QNSceneModel.h"
 
 using namespace Quen::Msg;

@@ -7,8 +7,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/EditBox.h"
-#include "module/common/QNGradualFont.h"
-#include "module/common/QNLayout.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/text/QNGradualFont.h"
 #include "module/model/QNRoleModel.h"
 
 using namespace engine;

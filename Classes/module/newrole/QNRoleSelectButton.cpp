@@ -2,9 +2,9 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
-#include "module/common/QNGradualFont.h"
-#include "module/common/QNLayout.h"
-#include "module/common/QNMenu.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/text/QNGradualFont.h"
 #include "module/viewer/QNMaskSprite.h"
 
 using namespace engine;

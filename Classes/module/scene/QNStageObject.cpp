@@ -6,7 +6,7 @@
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
-#include "module/common/QNLabelTTF.h"
+#include "module/common/text/QNLabelTTF.h"
 
 using namespace engine;
 

@@ -4,9 +4,9 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "engine/draw/Label.h"
-#include "module/common/QNLabelTTF.h"
-#include "module/common/QNMenu.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/text/QNLabelTTF.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "module/viewer/QNMaskSprite.h"
 
 using namespace engine;

@@ -5,10 +5,10 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "engine/base/Clock.h"
-#include "module/common/QNFormat.h"
-#include "module/common/QNLabelTTF.h"
-#include "module/common/QNPercent.h"
-#include "module/common/QNTime.h"
+#include "module/common/text/QNFormat.h"
+#include "module/common/text/QNLabelTTF.h"
+#include "module/common/time/QNTime.h"
+#include "module/common/widgets/QNPercent.h"
 
 using namespace engine;
 

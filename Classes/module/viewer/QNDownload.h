@@ -4,7 +4,7 @@
 
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Layer.h"
-#include "module/common/QNAssetsManager.h"
+#include "module/common/update/QNAssetsManager.h"
 
 class QNProgressBar;
 namespace engine {

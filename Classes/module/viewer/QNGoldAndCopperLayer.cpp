@@ -5,9 +5,9 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
-#include "module/common/QNLabelTTF.h"
+#include "module/common/text/QNLabelTTF.h"
 #include "module/model/QNRoleModel.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
 

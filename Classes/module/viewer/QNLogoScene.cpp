@@ -4,7 +4,7 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "module/common/QNLayout.h"
+#include "module/common/panel/QNLayout.h"
 #include "module/viewer/QNDownload.h"
 
 using namespace engine;

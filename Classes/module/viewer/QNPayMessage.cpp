@@ -5,8 +5,8 @@
 #include "QNGlobal.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
-#include "module/Items/QNPackageModel.h"
-#include "module/role/QNRolePropertyMgr.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;

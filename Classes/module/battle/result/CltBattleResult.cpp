@@ -1,0 +1,14 @@
+#include "module/battle/result/CltBattleResult.h"
+
+#include <algorithm>
+#include <limits>
+
+CltBattleResult CltBattleResult::create(const Quen::Msg::SingleAwardItem& award) {
+  const bool isItem = award.type() == Quen::Msg::ITEM_TYPE_EQUIP || award.type() == Quen::Msg::ITEM_TYPE_PROPS;
+  return {award.type(), isItem ? award.itemcfgid() : 0, award.count()};
+}
+
+CltBattleResult CltBattleResult::createWithAward(const Quen::Msg::Item& award) {
+  constexpr uint32_t most = std::numeric_limits<int32_t>::max();
+  return {award.type(), award.id(), static_cast<int32_t>(std::min(award.count(), most))};
+}

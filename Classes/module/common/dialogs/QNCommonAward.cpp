@@ -1,0 +1,32 @@
+#include "module/common/dialogs/QNCommonAward.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/QNAward.h"
+
+QNCommonAward* QNCommonAward::create(int type, const std::string& title, const std::vector<CltBattleResult>& awards) {
+  return engine::makeInit<QNCommonAward>(type, title, awards);
+}
+
+bool QNCommonAward::init(int type, const std::string& title, const std::vector<CltBattleResult>& awards) {
+  type_ = type;
+  if (!load("panelkit/jiangli.json", Fit::Parent)) return false;
+  setModal(kPriority);
+  setButtons({{kConfirmButton, &QNCommonAward::confirm}, {kCloseButton, &QNCommonAward::close}});
+  setText(kTitle, title);
+  const char* caption = type == AWARD_BOX_LOCKED ? "activeAwardNone" : type == AWARD_NOT_YET ? "waitAward" : "confirm";
+  setText(kConfirmButton, QNGlobal::model()->getString(caption));
+  addChild(QNAward::create(awards), 3, kAwardsTag);
+  return true;
+}
+
+void QNCommonAward::confirm() {
+  QNModel* model = QNGlobal::model();
+  if (type_ == AWARD_LEVEL_PACKAGE && model->packageModel->bagIsFull(5)) {
+    return model->messageBox(model->getString("message tips"), this);
+  }
+  // Later: the package manager opens the level package, or asks for the online award.
+  if (type_ == AWARD_BOX) onTake();
+  close();
+}

@@ -1,0 +1,61 @@
+#include "module/common/dialogs/QNItemInfo.h"
+
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/newGuide/QNNewGuideModel.h"
+
+namespace {
+
+// The steps of the guide that lead here, with the tags of their pointers.
+struct Guide {
+  int step, layerTag, markerTag;
+};
+constexpr Guide kGuides[] = {{826, 16010, 16011}, {828, 16014, 16015}};
+
+}  // namespace
+
+QNItemInfo* QNItemInfo::create(uint32_t itemId, engine::Callback<> onUse) {
+  return engine::makeInit<QNItemInfo>(itemId, std::move(onUse));
+}
+
+bool QNItemInfo::init(uint32_t itemId, engine::Callback<> onUse) {
+  const QNModel& model = *QNGlobal::model();
+  onUse_ = std::move(onUse);
+  if (!load("panelkit/iteminfo.json", Fit::Parent)) return false;
+  setModal(80);
+  setButtons({
+      {kCloseButton, &QNItemInfo::remove},
+      {kUseButton, &QNItemInfo::use},
+      {kBuyButton, &QNItemInfo::buy},
+  });
+  const uint32_t owned = model.packageModel->getItemNums(itemId);
+  setText(kTitle, model.packageModel->getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId));
+  setNumber(kCount, owned);
+  setShown(owned > 0 ? kBuyButton : kUseButton, false);
+  for (const Guide& guide : kGuides) {
+    if (model.newGuideModel->getIsBegin(static_cast<uint32_t>(guide.step))) {
+      showGuide(guide.step, kUseButton, guide.layerTag, guide.markerTag, false);
+    }
+  }
+  return true;
+}
+
+void QNItemInfo::setDescribe(const std::string& first, const std::string& second) {
+  setText(kFirstText, first);
+  setText(kSecondText, second);
+}
+
+void QNItemInfo::use() {
+  onUse_();
+  for (const Guide& guide : kGuides) hideGuide(guide.step, guide.layerTag);
+  // Later: the guide goes on at the farm's tree (827 and 829).
+  remove();
+}
+
+void QNItemInfo::buy() {
+  // Later: the market offers the item.
+  remove();
+}

@@ -1,0 +1,32 @@
+#include "module/common/dialogs/QNStatusTips.h"
+
+#include "QNMainScene.h"
+#include "module/common/panel/QNLayout.h"
+
+using namespace engine;
+
+QNStatusTips* QNStatusTips::create(const std::string& picId, Vec2 anchor, bool autoClose) {
+  auto* tip = make<QNStatusTips>();
+  return tip->initData(picId, anchor, autoClose) ? tip : nullptr;
+}
+
+bool QNStatusTips::initData(const std::string& picId, Vec2 anchor, bool autoClose) {
+  QNCommonObject* animation = QNCommonObject::create(picId, "gameUI/common");
+  if (!animation) return false;
+  const Size size = animation->getContentSize();
+  animation->setFps(8);
+  animation->setAnchor(anchor);
+  animation->setRepeat(true);
+  setContentSize(size);
+  addChild(animation, 12);
+  const float onePass = animation->playDefaultAni(false);
+  if (autoClose) setCloseTime(onePass);
+
+  setAnchor({0, 0});
+  const float rate = QNLayout::getRate();
+  const Size design = QNLayout::getDefalutSize();
+  setPosition((design.width - size.width) * 0.5f * rate, (design.height - size.height) * 0.5f * rate);
+  if (QNMainScene* scene = QNMainScene::get()) scene->addChild(this, 10001);
+  QNLayout::setScaleByRate(animation);
+  return true;
+}

@@ -1,0 +1,265 @@
+#include "module/common/hud/QNMenuManager.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/newGuide/QNNewGuideModel.h"
+
+namespace {
+
+struct Type {
+  uint32_t tag;  // of its button; 0: none
+  const char* icon;
+  uint32_t slot;
+};
+
+// By QN_MENU_TYPE.
+constexpr Type types[] = {
+    {103, "roleBtn.png", 0},
+    {106, "packageBtn.png", 0},
+    {101, "petListBtn.png", 1},
+    {102, "petPositionBtn.png", 2},
+    {20019, "qianghuaBtn.png", 3},
+    {116, "gemBtn.png", 0},
+    {128, "xianmengBtn.png", 0},
+    {105, "friendBtn.png", 0},
+    {113, "qishentanBtn.png", 2},
+    {130, "shenshuBtn.png", 4},
+    {135, "achievement_r.png", 0},
+    {138, "shangChengBtn.png", 7},
+    {0, "", 0},
+    {0, "", 0},
+    {0, "", 0},
+    {0, "", 0},
+    {127, "jjBtn.png", 0},
+    {109, "qiancengtaBtn.png", 0},
+    {126, "GirlBtn.png", 0},
+    {129, "everyDayBtn.png", 4},
+    {136, "kaifu.png", 0},
+    {115, "OnlineAward.png", 0},
+    {137, "fristmoney.png", 0},
+    {111, "worldBossBtn.png", 11},
+    {112, "zhaoCaiBtn.png", 7},
+    {132, "multipeopleBtn.png", 9},
+    {133, "yuanbaomijing.png", 0},
+    {134, "GVG.png", 0},
+    {147, "jjBtn.png", 0},
+    {148, "tiaozhanBtn.png", 1},
+    {149, "shejiaoBtn.png", 2},
+    {150, "heishiBtn.png", 3},
+    {143, "magicWeaponBtn.png", 5},
+    {144, "mishuBtn.png", 6},
+    {145, "levelGiftBtn.png", 5},
+    {146, "firstPayBtn.png", 6},
+};
+static_assert(std::size(types) == MENU_EMPTY);
+
+struct Feature {
+  uint32_t step;
+  uint32_t type;  // MENU_EMPTY: it has no button
+  QN_MENU_POS position;
+  uint32_t composeTag = 0;  // its button inside the group that `type` opens
+};
+
+// In the order in which they are opened.
+constexpr Feature features[] = {
+    {301, MENU_STRENGTHEN, MENU_BOTTOM},
+    {401, MENU_STRENGTHEN, MENU_BOTTOM},
+    {501, MENU_STRENGTHEN, MENU_BOTTOM},
+    {220, MENU_ROLE, MENU_NOWHERE},
+    {210, MENU_EMPTY, MENU_TOP},
+    {901, MENU_PETS, MENU_BOTTOM},
+    {906, MENU_FORMATION, MENU_BOTTOM},
+    {240, MENU_ROLE, MENU_NOWHERE},
+    {260, MENU_ROLE, MENU_NOWHERE},
+    {270, MENU_ROLE, MENU_TOP},
+    {311, MENU_PETS, MENU_BOTTOM},
+    {970, MENU_SOCIAL, MENU_RIGHT, 128},
+    {931, MENU_SOCIAL, MENU_RIGHT, 105},
+    {821, MENU_TREE, MENU_BOTTOM},
+    {980, MENU_MARKETS, MENU_RIGHT, 123},
+    {990, MENU_MARKETS, MENU_RIGHT, 110},
+    {910, MENU_ALTAR, MENU_TOP},
+    {230, MENU_CHALLENGES, MENU_RIGHT, 109},
+    {281, MENU_CONTESTS, MENU_RIGHT, 127},
+    {291, MENU_FORTUNE, MENU_TOP},
+    {811, MENU_CONTESTS, MENU_RIGHT, 126},
+    {960, MENU_DAILY, MENU_TOP},
+    {250, MENU_CHALLENGES, MENU_RIGHT, 108},
+    {321, MENU_EMPTY, MENU_TOP},
+    {331, MENU_BAG, MENU_BOTTOM},
+    {2010, MENU_BAG, MENU_BOTTOM},
+    {2020, MENU_MAGIC_WEAPON, MENU_BOTTOM},
+    {2030, MENU_OCCULT, MENU_BOTTOM},
+};
+
+// Never opened by the story: here only so that numbers and pointers find their buttons.
+constexpr Feature otherFeatures[] = {
+    {921, MENU_BAG, MENU_BOTTOM},
+    {185, MENU_TEAM_COPY, MENU_TOP},
+    {186, MENU_LEVEL_GIFT, MENU_TOP},
+    {187, MENU_FIRST_PAY, MENU_TOP},
+};
+
+const Feature* findFeature(uint32_t step) {
+  for (const Feature& feature : features) {
+    if (feature.step == step) return &feature;
+  }
+  for (const Feature& feature : otherFeatures) {
+    if (feature.step == step) return &feature;
+  }
+  return nullptr;
+}
+
+// A button inside a group; the group's button counts its number once the task of `countedStep` is done.
+struct Member {
+  uint32_t groupTag;
+  uint32_t tag;
+  uint32_t countedStep = 0;
+};
+constexpr Member members[] = {
+    {147, 127, 281}, {147, 126, 811}, {148, 108}, {148, 109, 230}, {149, 128}, {149, 105}, {150, 110}, {150, 123, 980},
+};
+
+constexpr bool isGroup(uint32_t tag) { return tag >= 147 && tag <= 150; }
+
+}  // namespace
+
+QNMenuManager::QNMenuManager() : topMenu_(12, MENU_EMPTY), bottomMenu_(8, MENU_EMPTY), rightMenu_(5, MENU_EMPTY) {
+  for (const uint32_t type : {MENU_BAG, MENU_MALL}) bottomMenu_[types[type].slot] = type;
+  rightMenu_[types[MENU_SOCIAL].slot] = MENU_SOCIAL;
+  for (const uint32_t tag : {105, 108, 109, 110, 111, 112, 123, 126, 127, 128, 132, 133, 134, 146}) {
+    buttonStatus_[tag] = BUTTON_LOCKED;
+  }
+  for (const uint32_t tag : {105, 109, 110, 112, 113, 123, 126, 127, 129, 130, 132, 143, 145, 146}) {
+    menuIconNum_[tag] = 0;
+  }
+}
+
+// --- the menus
+
+const QNMenuManager::Slots& QNMenuManager::getMenu(QN_MENU_POS position) const {
+  static const Slots none;
+  switch (position) {
+    case MENU_TOP:
+      return topMenu_;
+    case MENU_BOTTOM:
+      return bottomMenu_;
+    case MENU_RIGHT:
+      return rightMenu_;
+    default:
+      return none;
+  }
+}
+
+uint32_t QNMenuManager::getMenuCount(QN_MENU_POS position) const {
+  const Slots& slots = getMenu(position);
+  return static_cast<uint32_t>(slots.size() - std::ranges::count(slots, MENU_EMPTY));
+}
+
+void QNMenuManager::setOpenMenuArray(uint32_t order) {
+  for (const Feature& feature : features) {
+    if (!checkIfNeedOpenFunc(order, feature.step)) continue;
+    // Later: the formation waits for the first pet, or for somebody who stands in it.
+    if (feature.position != MENU_NOWHERE && feature.type != MENU_EMPTY) {
+      Slots& slots = slotsOf(feature.position);
+      slots[types[feature.type].slot] = feature.type;
+      if (feature.type == MENU_PETS) slots[types[MENU_FORMATION].slot] = MENU_FORMATION;
+    }
+    if (feature.composeTag) setButtonStatus(feature.composeTag, BUTTON_OPEN);
+  }
+  // Later: the menu controller builds the menus anew that have changed.
+}
+
+void QNMenuManager::setTopMenuArray(uint32_t type, bool show) {
+  if (type >= MENU_EMPTY) return;
+  uint32_t& slot = topMenu_[types[type].slot];
+  if (show && slot == MENU_EMPTY) slot = type;
+  if (show || slot != type) return;
+  slot = MENU_EMPTY;
+  QNLayout::delMenuNumForMenuIcon(QNMainScene::get(), static_cast<int>(types[type].tag));
+}
+
+bool QNMenuManager::checkIfIsFirstLogin() { return std::exchange(isFirstLogin_, false); }
+
+// --- features
+
+bool QNMenuManager::checkIfNeedOpenFunc(uint32_t order, uint32_t step) {
+  const QNModel& model = *QNGlobal::model();
+  const QNNewGuideData* guide = order ? model.newGuideModel->getStepData(step) : nullptr;
+  const QNPTDelegateGetCCString* task = guide ? model.missionModel->getMissionDictById(guide->taskId) : nullptr;
+  return task && order >= task->getUInt("order");
+}
+
+QN_MENU_POS QNMenuManager::getMenuPosType(uint32_t step) {
+  const Feature* feature = findFeature(step);
+  return feature ? feature->position : MENU_TOP;
+}
+
+uint32_t QNMenuManager::getMenuIndexByGuidesStep(uint32_t step, uint32_t& type) {
+  const Feature* feature = findFeature(step);
+  if (feature && feature->type != MENU_EMPTY) type = feature->type;
+  return getMenuIndexByMenuType(type);
+}
+
+uint32_t QNMenuManager::getMenuTagByStep(uint32_t step) {
+  const Feature* feature = findFeature(step);
+  return feature ? feature->composeTag : 0;
+}
+
+// --- types
+
+uint32_t QNMenuManager::getMenuIndexByMenuType(uint32_t type) { return type < MENU_EMPTY ? types[type].slot : 0; }
+
+std::string QNMenuManager::getMenuIconName(uint32_t type, uint32_t& tag) {
+  if (type >= MENU_EMPTY) return {};
+  if (types[type].tag) tag = types[type].tag;
+  return types[type].icon;
+}
+
+// --- buttons
+
+uint32_t QNMenuManager::getButtonStatus(uint32_t tag) const {
+  const auto found = buttonStatus_.find(tag);
+  if (found == buttonStatus_.end()) return BUTTON_WITHOUT_STATUS;
+  return found->second;
+}
+
+void QNMenuManager::setButtonStatus(uint32_t tag, uint32_t status) {
+  const auto found = buttonStatus_.find(tag);
+  if (found != buttonStatus_.end()) found->second = status;
+}
+
+int32_t QNMenuManager::getOnMenuIconNum(uint32_t tag) const {
+  if (!isGroup(tag)) {
+    const auto found = menuIconNum_.find(tag);
+    return found == menuIconNum_.end() ? 0 : found->second;
+  }
+  const QNModel& model = *QNGlobal::model();
+  const uint32_t mainTask = model.missionModel->getCurrentMainMissionID();
+  int64_t sum = 0;
+  for (const Member& member : members) {
+    if (member.groupTag != tag || !member.countedStep) continue;
+    if (model.newGuideModel->isTaskOpen(member.countedStep, mainTask)) sum += getOnMenuIconNum(member.tag);
+  }
+  return static_cast<int32_t>(std::min<int64_t>(sum, INT32_MAX));
+}
+
+void QNMenuManager::setOnMenuIconNum(uint32_t tag, int32_t number) {
+  const auto found = menuIconNum_.find(tag);
+  if (found != menuIconNum_.end()) found->second = number;
+}
+
+std::vector<uint32_t> QNMenuManager::getComposeMenu(uint32_t groupTag) const {
+  std::vector<uint32_t> open;
+  for (const Member& member : members) {
+    if (member.groupTag == groupTag && getButtonStatus(member.tag) == BUTTON_OPEN) open.push_back(member.tag);
+  }
+  return open;
+}

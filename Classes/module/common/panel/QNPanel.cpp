@@ -1,0 +1,132 @@
+#include "module/common/panel/QNPanel.h"
+
+#include "QNModel.h"
+#include "module/common/text/QNGradualFont.h"
+#include "module/common/text/QNRichText.h"
+
+using namespace engine;
+
+// --- coming and going
+
+bool QNPanel::load(const std::string& layout, Fit fit) {
+  layout_ = QNUIEdit::create(layout);
+  if (QNModel::breakIf(!layout_)) return false;
+  addChild(layout_, 0, kLayoutTag);
+  setContentSize(layout_->getContentSize());
+  setAnchor({0, 0});
+  if (fit == Fit::Window) QNLayout::childLayerAutoScale(this);
+  if (fit == Fit::Scene) QNLayout::newSceneAutoScale(this);
+  return true;
+}
+
+void QNPanel::showOn(Node* parent, int tag, int z) {
+  QNLayout::AddLayerSetMidAndPop(parent, this, tag, QNLayout::kMiddle, z, QNPOP_WINDOW);
+}
+
+void QNPanel::close() {
+  if (closing_) return;
+  closing_ = true;
+  QNLayout::closeWindow(this, {this, &QNPanel::remove});
+}
+
+void QNPanel::remove() { removeFromParent(); }
+
+// --- touches
+
+void QNPanel::setModal(int priority) {
+  setTouchPriority(priority);
+  setTouchEnabled(true);
+}
+
+bool QNPanel::onTouchBegan(const Touch& /*touch*/) { return isShown(); }
+
+void QNPanel::setButtons(std::initializer_list<Button> buttons, int priority) {
+  if (!layout_) return;
+  for (const Button& button : buttons) {
+    const Callback<Node*> onTap(this, [this, tap = button.tap](Node* item) {
+      if (!closing_) tap(this, item);
+    });
+    for (int tag = button.first; tag <= button.last; ++tag) {
+      layout_->initJsonMenuInfo(tag, onTap, priority);
+      getMenu(tag);  // logs when there is none
+    }
+  }
+}
+
+// --- what the layout shows
+
+Widget* QNPanel::getWidget(int tag) const {
+  Widget* widget = layout_ ? layout_->findUIWidgetBytag(tag) : nullptr;
+  if (!widget) QNModel::writeToLogFile("panel: no widget %d in its layout", tag);
+  return widget;
+}
+
+QNMenu* QNPanel::getMenu(int buttonTag) const {
+  QNMenu* menu = find<QNMenu>(buttonTag);
+  if (!menu) QNModel::writeToLogFile("panel: %d is no button of its layout", buttonTag);
+  return menu;
+}
+
+void QNPanel::setText(int tag, const std::string& text) {
+  Node* shown = find<Node>(tag);
+  if (auto* label = dynamic_cast<Label*>(shown)) {
+    label->setText(text);
+  } else if (auto* title = dynamic_cast<QNGradualFont*>(shown)) {
+    title->setString(text);
+  } else if (auto* rich = dynamic_cast<QNRichText*>(shown)) {
+    rich->setString(text);
+  } else if (const auto* menu = dynamic_cast<QNMenu*>(shown)) {
+    menu->getQNMenuItem()->setString(text);
+  } else if (auto* button = dynamic_cast<ButtonWidget*>(layout_ ? layout_->findUIWidgetBytag(tag) : nullptr)) {
+    button->setTitle(text);  // becomes the menu's caption
+  }
+}
+
+void QNPanel::setTextColor(int tag, Color3 color) {
+  Node* shown = find<Node>(tag);
+  if (const auto* menu = dynamic_cast<QNMenu*>(shown)) {
+    menu->getQNMenuItem()->setTextColor(color);
+  } else if (shown) {
+    shown->setColor(color);
+  }
+}
+
+void QNPanel::setPicture(int tag, const std::string& fileOrFrame) {
+  if (auto* picture = dynamic_cast<PictureWidget*>(getWidget(tag))) picture->setPicture(fileOrFrame);
+}
+
+void QNPanel::setPercent(int tag, float percent) {
+  Widget* widget = getWidget(tag);
+  if (auto* bar = dynamic_cast<LoadingBarWidget*>(widget)) bar->setPercent(percent);
+  if (auto* slider = dynamic_cast<SliderWidget*>(widget)) slider->setPercent(percent);
+}
+
+void QNPanel::setShown(int tag, bool shown) {
+  if (Widget* widget = getWidget(tag)) widget->setVisible(shown);
+}
+
+void QNPanel::setButtonEnabled(int tag, bool enabled) {
+  if (const QNMenu* menu = getMenu(tag)) menu->getQNMenuItem()->setEnabled(enabled);
+}
+
+void QNPanel::put(int tag, Node* node, int nodeTag) {
+  Widget* widget = getWidget(tag);
+  if (!widget) return;
+  widget->removeChildByTag(nodeTag);
+  if (!node) return;
+  const Rect box = widget->getContentBox();
+  const Size size = node->getContentSize();
+  const Vec2 off = node->getAnchor() - QNLayout::kMiddle;
+  node->setPosition(box.midX() + off.x * size.width * node->getScaleX(),
+                    box.midY() + off.y * size.height * node->getScaleY());
+  widget->addChild(node, QNUIEdit::kAddedZ, nodeTag);
+}
+
+// --- guide
+
+void QNPanel::showGuide(int step, int buttonTag, int layerTag, int markerTag, bool animated) {
+  const QNMenu* menu = getMenu(buttonTag);
+  if (menu) QNLayout::createNewGuide(step, this, menu->getQNMenuItem(), layerTag, markerTag, animated);
+}
+
+void QNPanel::hideGuide(int step, int layerTag) { QNLayout::destroyNewGuide(step, this, layerTag); }

@@ -1,0 +1,288 @@
+#include "module/common/text/QNRichText.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+
+#include "engine/draw/SpriteFrame.h"
+
+using namespace engine;
+
+namespace {
+
+// How many bytes the valid character at the start of the text has; 0 when there is none. Control characters and the
+// unseen mark that some programs put before a text are none.
+size_t lengthOfCharacter(std::string_view text) {
+  const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
+  const unsigned first = byte(0);
+  if (first < 0x80) return first >= ' ' && first != 0x7f ? 1 : 0;
+  const size_t length = first >= 0xf0 && first < 0xf5 ? 4 : first >= 0xe0 && first < 0xf0 ? 3 : first >= 0xc2 ? 2 : 0;
+  if (length == 0 || first >= 0xf5) return 0;
+  char32_t character = first & (0x7fu >> length);
+  for (size_t i = 1; i < length; ++i) {
+    if ((byte(i) & 0xc0) != 0x80) return 0;
+    character = character << 6 | (byte(i) & 0x3f);
+  }
+  const char32_t least = length == 4 ? 0x10000 : length == 3 ? 0x800 : 0x80;
+  const bool isHalf = character >= 0xd800 && character < 0xe000;
+  return character < least || character > 0x10ffff || isHalf || character == 0xfeff ? 0 : length;
+}
+
+// Any byte counts as a digit of a colour: one that is none, mostly as 0.
+unsigned colorDigit(char byte) {
+  const unsigned place = (static_cast<unsigned char>(byte) - '0') & 63u;
+  if (place < 10) return place;
+  if (place >= 'A' - '0' && place <= 'F' - '0') return place - ('A' - '0') + 10;
+  if (place >= 'a' - '0' && place <= 'f' - '0') return place - ('a' - '0') + 10;
+  return 0;
+}
+
+}  // namespace
+
+QNRichText* QNRichText::create(const std::string& text, const std::string& /*font*/, int fontSize) {
+  auto* richText = make<QNRichText>();
+  richText->text_ = text;
+  richText->fontSize_ = std::clamp(fontSize, kSmallest, kLargest);
+  return richText;
+}
+
+QNRichText::QNRichText() {
+  setTouchPriority(kPriority);
+  frames::load(kFaces);
+}
+
+void QNRichText::setDimensions(Size size) {
+  setDimensionsWithChatLayer(size);
+  if (!text_.empty()) setString(text_);
+}
+
+void QNRichText::setDimensionsWithChatLayer(Size size) {
+  area_ = size;
+  setContentSize(size);
+}
+
+// --- records
+
+void QNRichText::setString(const std::string& text) {
+  removeAllLines();
+  initChatRecord(text);
+}
+
+void QNRichText::initChatRecord(const std::string& text, int channel) {
+  analyseText(text, false);
+  if (channel != kHornChannel) updateLinePosition();
+}
+
+void QNRichText::addText(const std::string& text, int channel) {
+  const bool isHorn = channel == kHornChannel;
+  analyseText(text, !isHorn);
+  if (!isHorn) updateLinePosition();
+  for (int dropped = std::exchange(droppedRecords_, 0); dropped > 0; --dropped) onDeleteRecord_();
+}
+
+void QNRichText::analyseText(std::string_view text, bool dropsOldest) {
+  rest_ = text;
+  dropsOldest_ = dropsOldest;
+  color_ = startColor_;
+  shadow_ = stroke_ = strokeNeedsColor_ = false;
+  effectSize_ = 1;
+  strokeColor_ = {};
+  clickId_.reset();
+  startLine(true);
+  pen_ = 0;
+  while (!rest_.empty()) {
+    if (rest_.front() == '#') {
+      rest_.remove_prefix(1);
+      if (!rest_.empty()) readMark();
+      continue;
+    }
+    const size_t length = lengthOfCharacter(rest_);
+    if (length > 0) addCharacter(rest_.substr(0, length));
+    rest_.remove_prefix(std::max<size_t>(length, 1));
+  }
+  lines_.back()->finish();
+  if (dropsOldest_) dropOldestLines();
+}
+
+// --- marks
+
+void QNRichText::readMark() {
+  const char mark = rest_.front();
+  if (std::string_view("gslnwk{").find(mark) == std::string_view::npos) return readColor();
+  rest_.remove_prefix(1);
+  switch (mark) {
+    case 'g':
+      return addFace(readNumber(2));
+    case 's':
+      fontSize_ = std::clamp(readNumber(15), kSmallest, kLargest);
+      return;
+    case 'l':
+      underline_ = !underline_;
+      return;
+    case 'n':
+      return startLine(false);
+    case 'w':
+      return readShadow();
+    case 'k':
+      return readStroke();
+    default:
+      return readClickId();
+  }
+}
+
+void QNRichText::readShadow() {
+  shadow_ = !shadow_;
+  effectSize_ = shadow_ ? readEffectSize() : 1;
+}
+
+void QNRichText::readStroke() {
+  stroke_ = !stroke_;
+  strokeNeedsColor_ = stroke_;
+  if (stroke_) {
+    effectSize_ = readEffectSize();
+    readColor();
+  } else {
+    effectSize_ = 1;
+    strokeColor_ = {};
+  }
+}
+
+void QNRichText::readClickId() {
+  const size_t length = std::min(rest_.find('}'), rest_.size());
+  clickId_ = length > 0 ? std::make_shared<const std::string>(rest_.substr(0, length)) : nullptr;
+  rest_.remove_prefix(std::min(length + 1, rest_.size()));
+}
+
+// Six digits, or what the record has left of them. Black (0) changes nothing; after a stroke's own colour was 0, the
+// next one is the stroke's.
+void QNRichText::readColor() {
+  uint32_t value = 0;
+  for (int i = 0; i < 6 && !rest_.empty(); ++i) {
+    value = value * 16 + colorDigit(rest_.front());
+    rest_.remove_prefix(1);
+  }
+  if (value == 0) return;
+  const Color3 color{static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8), static_cast<uint8_t>(value)};
+  (strokeNeedsColor_ ? strokeColor_ : color_) = color;
+  strokeNeedsColor_ = false;
+}
+
+// Reads at most so many characters, a sign among them; what is larger than anything asked for stays at that.
+int QNRichText::readNumber(size_t most) {
+  constexpr int kEnough = 1'000'000;
+  const bool negative = !rest_.empty() && rest_.front() == '-';
+  if (negative) {
+    rest_.remove_prefix(1);
+    --most;
+  }
+  int number = 0;
+  for (; most > 0 && !rest_.empty() && rest_.front() >= '0' && rest_.front() <= '9'; --most) {
+    number = std::min(number * 10 + (rest_.front() - '0'), kEnough);
+    rest_.remove_prefix(1);
+  }
+  return negative ? -number : number;
+}
+
+int QNRichText::readEffectSize() {
+  const bool isDigit = !rest_.empty() && rest_.front() >= '0' && rest_.front() <= '9';
+  return isDigit ? readNumber(1) : effectSize_;
+}
+
+// --- units
+
+void QNRichText::addCharacter(std::string_view character) {
+  QNUnitInfo unit;
+  unit.text = character;
+  unit.fontSize = fontSize_;
+  unit.color = color_;
+  unit.underline = underline_;
+  const auto distance = static_cast<float>(effectSize_);
+  if (shadow_) unit.shadow = Shadow{{distance, -distance}, 230, 1};
+  if (stroke_ && effectSize_ > 0) unit.stroke = Stroke{strokeColor_, distance};
+  addUnit(std::move(unit));
+}
+
+void QNRichText::addFace(int number) {
+  constexpr int kLastFace = 27;
+  constexpr int kStandIn = 3;
+  QNUnitInfo unit;
+  unit.face = frames::find(std::to_string(number > kLastFace ? kStandIn : number) + ".png");
+  if (unit.face) addUnit(std::move(unit));
+}
+
+// A unit that begins inside the area stays on its line, even when it reaches beyond. A closing sign that doesn't takes
+// the character before it along.
+void QNRichText::addUnit(QNUnitInfo unit) {
+  unit.clickId = clickId_;
+  unit.measure();
+  if (pen_ > getContentSize().width) {
+    std::vector<QNUnitInfo> word;
+    if (!text::mayBeginLine(unit.text)) word = lines_.back()->takeLastWord();
+    startLine(false);
+    for (QNUnitInfo& each : word) place(std::move(each));
+  }
+  place(std::move(unit));
+}
+
+void QNRichText::place(QNUnitInfo unit) {
+  unit.x = pen_;
+  pen_ += unit.size.width + QNLineInfo::kGap;
+  lines_.back()->addToLine(std::move(unit));
+}
+
+// --- lines
+
+void QNRichText::startLine(bool startsRecord) {
+  if (!startsRecord) {
+    lines_.back()->finish();
+    pen_ = indent_;
+  }
+  QNLineInfo* line = QNLineInfo::create(startsRecord ? 0 : indent_, startsRecord);
+  lines_.push_back(line);
+  addChild(line);
+  if (dropsOldest_ && !startsRecord) dropOldestLines();
+}
+
+// The newest line stays, however high it is.
+void QNRichText::dropOldestLines() {
+  while (lines_.size() > 1 && isCanAdd()) {
+    if (checkIfNeedDeleteRecord()) ++droppedRecords_;
+    removeOneLines();
+  }
+}
+
+void QNRichText::updateLinePosition() {
+  if (autoHeight_) {
+    float height = 0;
+    for (const QNLineInfo* line : lines_) height += line->getContentSize().height + kLineGap;
+    setContentSize({area_.width, height});
+  }
+  float y = getContentSize().height;
+  int index = 0;
+  for (QNLineInfo* line : lines_) {
+    y -= line->getContentSize().height + kLineGap;
+    line->setPosition(0, y);
+    line->setTag(index++);
+  }
+}
+
+float QNRichText::getLastYPosition() const { return lines_.empty() ? 0 : lines_.back()->getPosition().y; }
+
+void QNRichText::removeAllLines() {
+  for (QNLineInfo* line : std::exchange(lines_, {})) removeChild(line);
+}
+
+void QNRichText::removeOneLines() {
+  if (lines_.empty()) return;
+  QNLineInfo* oldest = lines_.front();
+  lines_.erase(lines_.begin());
+  removeChild(oldest);
+}
+
+bool QNRichText::isCanAdd() const {
+  float height = 0;
+  for (const QNLineInfo* line : lines_) height += line->getContentSize().height + kLineGap;
+  return height > area_.height;
+}
+
+bool QNRichText::checkIfNeedDeleteRecord() const { return !lines_.empty() && lines_.front()->startsRecord(); }

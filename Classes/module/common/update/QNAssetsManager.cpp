@@ -1,0 +1,460 @@
+#include "module/common/update/QNAssetsManager.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <utility>
+
+#include "QNModel.h"
+#include "engine/base/Log.h"
+#include "engine/base/PropertyList.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scheduler.h"
+#include "engine/services/Files.h"
+#include "engine/services/Settings.h"
+#include "module/common/update/QNBlockList.h"
+#include "module/common/update/QNResourceArchive.h"
+
+namespace fs = std::filesystem;
+using engine::logf;
+using Kind = QNAssetsManager::Message::Kind;
+
+namespace {
+
+constexpr int kMailboxPriority = -127;
+constexpr size_t kVersionLength = 7;  // three digits and four
+
+// On the host.
+constexpr const char* kResourceVersion = "resources/version.txt";
+constexpr const char* kClientVersion = "client/version.txt";
+constexpr const char* kFullArchive = "resources/resource_all.zip";
+constexpr const char* kPackage = "client/brambletAndroid.apk";
+constexpr const char* kResourceList = "resources/md5List.xml";
+constexpr const char* kClientList = "client/md5List.xml";
+constexpr const char* kMaintenance = "ReadMe.txt";
+
+// On the card.
+constexpr const char* kStorage = "Bramblet/";
+constexpr const char* kResources = "resources/";
+constexpr const char* kPackages = "tempapk/";
+constexpr const char* kArchiveFile = "temp_resource.zip";
+constexpr const char* kPackageFile = "BrambletUpdateAndroid.apk";
+constexpr const char* kListFile = "md5List.xml";
+constexpr const char* kUnpacked = "unpacked/";
+constexpr const char* kCopying = "copying";  // there while the game's own files are copied
+
+// Settings.
+constexpr const char* kInstalledClient = "current-client-version";
+constexpr const char* kInstalledResources = "current-resources-version";
+
+struct Keys {
+  const char* partial;     // the version of which a part is there
+  const char* downloaded;  // the version that is there whole, but not yet installed
+};
+
+Keys keysOf(QNAssetsManager::DownType type) {
+  if (type == QNAssetsManager::DownType::Client) return {"client_file_version", "downloaded-client-version"};
+  return {"resource_file_version", "downloaded-resources-version"};
+}
+
+void store(const char* key, const std::string& value) {
+  engine::settings::setText(key, value);
+  engine::settings::flush();
+}
+
+// A number with nothing but a line end behind it; −1 for anything else.
+int toNumber(const std::string& text) {
+  int number = -1;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  const bool alone = std::all_of(end, text.data() + text.size(), [](char c) { return c == '\r' || c == '\n'; });
+  return error == std::errc() && alone ? number : -1;
+}
+
+std::string readHostAddress() { return engine::readPropertyList("xml/staticXml/dataConfig.xml")["updateHost"].text(); }
+
+void removeFile(const std::string& path) {
+  std::error_code error;
+  fs::remove(path, error);
+}
+
+void setSearchPath(const std::string& folder) {
+  std::vector<std::string> paths = engine::files::getSearchPaths();
+  for (const std::string& path : {folder + kPackages, folder + kResources}) {
+    if (std::ranges::find(paths, path) == paths.end()) paths.insert(paths.begin(), path);
+  }
+  engine::files::setSearchPaths(std::move(paths));
+}
+
+// A copy that was broken off may end in half a file, which would hide the good one.
+void removeBrokenCopy(const std::string& folder) {
+  std::error_code error;
+  if (!fs::exists(folder + kCopying, error)) return;
+  engine::log("update: the copy of the resources was broken off, so it is removed");
+  fs::remove_all(folder + kResources, error);
+  if (!error) removeFile(folder + kCopying);
+}
+
+}  // namespace
+
+// --- the mailbox
+
+void QNAssetsManager::Helper::sendMessage(const Message& message) {
+  const std::lock_guard lock(mutex_);
+  messages_.push_back(message);
+}
+
+void QNAssetsManager::Helper::update(float /*seconds*/) {
+  Message message;
+  {
+    const std::lock_guard lock(mutex_);
+    if (messages_.empty()) return;
+    message = messages_.front();
+    messages_.erase(messages_.begin());
+  }
+  owner_.handle(message);
+}
+
+// --- life
+
+QNAssetsManager::QNAssetsManager(Phone phone)
+    : phone_(std::move(phone)), host_(readHostAddress()), helper_(engine::Ptr<Helper>::adopt(new Helper(*this))) {
+  if (const std::string card = getCardFolder(); !card.empty()) removeBrokenCopy(card);
+  updateVecsionFromLocal();
+  engine::Director::get().getScheduler().scheduleUpdate({helper_.get(), &Helper::update}, kMailboxPriority);
+}
+
+QNAssetsManager::~QNAssetsManager() {
+  host_.cancel();
+  if (versionThread_.joinable()) versionThread_.join();
+  if (worker_.joinable()) worker_.join();
+  engine::Director::get().getScheduler().unscheduleUpdate(helper_.get());
+}
+
+void QNAssetsManager::setStoragePath(std::string path) {
+  QNModel::checkPathComplete(path);
+  storagePath_ = std::move(path);
+}
+
+// --- which versions there are
+
+std::string QNAssetsManager::getCardFolder() const {
+  std::string path = phone_.getCardPath();
+  if (path.empty()) return "";
+  QNModel::checkPathComplete(path);
+  return path + kStorage;
+}
+
+void QNAssetsManager::updateVecsionFromLocal() {
+  const std::string client = phone_.getClientVersion();
+  if (toNumber(client) >= 0) {
+    clientVersion_ = client;
+    store(kInstalledClient, client);
+  }
+  if (!storagePath_.empty() && initResVecFromFile(storagePath_)) return;
+
+  if (const std::string card = getCardFolder(); !card.empty()) {
+    setSearchPath(card);
+    if (initResVecFromFile(card)) {
+      onCard_ = copied_ = true;
+      return;
+    }
+  }
+  store(kInstalledResources, engine::files::read("version.txt").value_or("").substr(0, kVersionLength));
+}
+
+bool QNAssetsManager::initResVecFromFile(const std::string& folder) {
+  const std::string version = QNResourceArchive::readVersion(folder + kResources);
+  if (version.empty()) return false;
+  setStoragePath(folder);
+  store(kInstalledResources, version);
+  return true;
+}
+
+void QNAssetsManager::startDownVersion() {
+  if (versionThread_.joinable()) return;
+  versionThread_ = std::thread([this] {
+    if (!host_.getUrl("").empty()) {
+      int error = 0;
+      serverClientVersion_ = host_.getText(host_.getUrl(kClientVersion), error);
+      if (error != 0) logf("can not get client version file content, error code is %d", error);
+      serverResourceVersion_ = host_.getText(host_.getUrl(kResourceVersion), error);
+      if (serverResourceVersion_.size() != kVersionLength) {
+        logf("can not get Resources version file content, error code is %d", error);
+      }
+    }
+    versionsKnown_ = true;
+  });
+}
+
+int QNAssetsManager::getVersionPart(const std::string& version, VersionOrder part) {
+  if (version.size() != kVersionLength) return 0;
+  return std::max(toNumber(part == VersionOrder::Major ? version.substr(0, 3) : version.substr(3)), 0);
+}
+
+bool QNAssetsManager::checkClientUpdate() {
+  if (toNumber(engine::settings::getText(kInstalledClient)) < toNumber(serverClientVersion_)) {
+    targetVersion_ = std::to_string(toNumber(serverClientVersion_));
+    downType_ = DownType::Client;
+  }
+  return downType_ != DownType::None;
+}
+
+bool QNAssetsManager::checkResourceUpdate() {
+  comperTwoVersion(serverResourceVersion_, engine::settings::getText(kInstalledResources));
+  return downType_ != DownType::None;
+}
+
+// A patch lifts the resources by one version; across major versions, and at the beginning, all of them come anew.
+void QNAssetsManager::comperTwoVersion(const std::string& server, const std::string& local) {
+  downType_ = DownType::None;
+  const int major = getVersionPart(server, VersionOrder::Major);
+  const int localMajor = getVersionPart(local, VersionOrder::Major);
+  const int localMinor = getVersionPart(local, VersionOrder::Minor);
+  if ((local.size() < 2 && server.size() == kVersionLength) || major > localMajor) {
+    downType_ = DownType::Full;
+    targetVersion_ = server;
+  } else if (major == localMajor && getVersionPart(server, VersionOrder::Minor) > localMinor) {
+    downType_ = DownType::Patch;
+    targetVersion_ = QNModel::convertToString(int32_t{major}, 3) + QNModel::convertToString(int32_t{localMinor + 1}, 4);
+  }
+}
+
+// --- a step
+
+void QNAssetsManager::update() {
+  if (worker_.joinable() || (versionThread_.joinable() && !versionsKnown_)) return;
+  downType_ = DownType::None;
+  if (host_.getUrl("").empty()) {
+    engine::log("no resversion file url, or no client version file url");
+    return sendError(kNoNewVersion);
+  }
+  if (!checkClientUpdate() && !checkResourceUpdate()) {
+    engine::log("the is No new version!");
+    return sendError(kNoNewVersion);
+  }
+  checkHaveDown();
+  startWorker([this, url = completeFileUrl()] {
+    if (host_.hasFile(url)) return send(Kind::Found);
+    logf("%s file not find on server", url.c_str());
+    sendError(kNoNewVersion);
+  });
+}
+
+void QNAssetsManager::checkHaveDown() {
+  const bool client = downType_ == DownType::Client;
+  haveDown_ = engine::settings::getText(keysOf(downType_).downloaded) == targetVersion_ &&
+              engine::files::exists(client ? kPackageFile : kArchiveFile);
+  if (!haveDown_) store(keysOf(DownType::Patch).downloaded, "");
+}
+
+std::string QNAssetsManager::completeFileUrl() const {
+  if (downType_ == DownType::Client) return host_.getUrl(kPackage);
+  if (downType_ == DownType::Full) return host_.getUrl(kFullArchive);
+  return host_.getUrl("resources/resource_" + targetVersion_ + ".zip");
+}
+
+// The file is on the host.
+void QNAssetsManager::beginStep() {
+  if (!createDownloadedDir()) {
+    engine::log("no enough storage!!!");
+    return sendError(kNoEnoughStorage);
+  }
+  const Step step = prepareDown();
+  if (moveResource(step.storagePath)) return;  // the delegate asks for the update again afterwards
+  startWorker([this, step] { downloadAndInstall(step); });
+}
+
+// False when there is too little room on the card.
+bool QNAssetsManager::createDownloadedDir() {
+  const bool client = downType_ == DownType::Client;
+  const long free = std::strtol(phone_.getFreeMegabytes().c_str(), nullptr, 10);
+  if (!storagePath_.empty()) return (onCard_ ? free : 0) >= (client ? 150 : 200);
+
+  const std::string card = getCardFolder();
+  const int needed = client ? 150 : haveDown_ ? 200 : 300;
+  if (card.empty() || free < needed) return false;
+  onCard_ = true;
+  setStoragePath(card);
+  return true;
+}
+
+QNAssetsManager::Step QNAssetsManager::prepareDown() {
+  const bool client = downType_ == DownType::Client;
+  const std::string folder = storagePath_ + (client ? kPackages : kResources);
+  if (!QNModel::createFolder(storagePath_) || !QNModel::createFolder(folder)) {
+    logf("can not create directory %s", folder.c_str());
+  }
+  downloadFile_ = folder + (client ? kPackageFile : kArchiveFile);
+  Step step{
+      downType_, engine::settings::getText(kInstalledResources), storagePath_, completeFileUrl(), downloadFile_, 0,
+      haveDown_};
+  if (haveDown_) return step;
+
+  std::error_code error;
+  const auto size = fs::file_size(downloadFile_, error);
+  const char* partial = keysOf(downType_).partial;
+  const bool begun = engine::settings::getText(partial) == targetVersion_;
+  if (begun && error) logf("prepareDown %s is not find ", downloadFile_.c_str());
+  if (begun && !error) {
+    step.present = static_cast<int64_t>(size);
+    copied_ = true;
+  } else {
+    removeFile(downloadFile_);  // of another version: nothing may be added to it
+  }
+  store(partial, targetVersion_);
+  return step;
+}
+
+// The patches build on the game's own files, so these go to the card first. False when they are there.
+bool QNAssetsManager::moveResource(const std::string& storagePath) {
+  if (copied_) {
+    engine::log("QNAssetsManager::moveResource is has resources!!!");
+    return false;
+  }
+  copied_ = true;
+  send(Kind::Copying);
+  startWorker([this, storagePath] {
+    std::ofstream(storagePath + kCopying).close();
+    phone_.copyAssets(storagePath + kResources);
+    removeFile(storagePath + kCopying);
+    send(Kind::Copied);
+  });
+  return true;
+}
+
+void QNAssetsManager::startWorker(std::function<void()> job) { worker_ = std::thread(std::move(job)); }
+
+// --- on the worker thread. Each job ends with the message that says how it went.
+
+void QNAssetsManager::downloadAndInstall(const Step& step) {
+  if (!step.downloaded) {
+    send(Kind::Downloading);
+    if (const auto error = downLoad(step)) return sendError(*error);
+    send(Kind::Downloaded);
+  }
+  send(Kind::Checking);
+  std::optional<ErrorCode> error;
+  if (step.type != DownType::Client) {
+    error = uncompress(step);
+  } else if (!checkMd5Value(step)) {
+    error = kDownFileError;
+  }
+  if (host_.isCancelled()) return;  // what is there will do for the next time
+  if (!error) return send(Kind::Updated);
+  if (*error != kNoEnoughStorage) removeFile(step.file);
+  sendError(*error);
+}
+
+std::optional<QNAssetsManager::ErrorCode> QNAssetsManager::downLoad(const Step& step) {
+  int shown = 0;  // whole percents
+  const auto onProgress = [this, &shown](double downloaded, double total) {
+    const int percent = static_cast<int>(downloaded / total * 100);
+    if (percent <= shown || percent > 100) return;
+    shown = percent;
+    helper_->sendMessage({Kind::Progress, kNoNewVersion, downloaded, total});
+  };
+  switch (host_.download(step.url, step.file, step.present, onProgress)) {
+    case QNUpdateHost::Result::Done:
+      return std::nullopt;
+    case QNUpdateHost::Result::Missing:
+      logf("%s file not find on server", step.url.c_str());
+      return kNoNewVersion;
+    case QNUpdateHost::Result::NoSpace:
+      engine::log("no enough storage!!!");
+      return kNoEnoughStorage;
+    case QNUpdateHost::Result::CannotWrite:
+      logf("can not create file %s", step.file.c_str());
+      removeFile(step.file);
+      return kCreateFile;
+    case QNUpdateHost::Result::Failed:
+      break;
+  }
+  logf("error when download file %s", step.file.c_str());
+  return kNetwork;
+}
+
+// A full archive that can't be installed is compared with its list, mended, and gets a second chance.
+std::optional<QNAssetsManager::ErrorCode> QNAssetsManager::uncompress(const Step& step) {
+  const auto isNewer = [&step](const std::string& version) {
+    const auto number = [](const std::string& text) {
+      return std::pair(getVersionPart(text, VersionOrder::Major), getVersionPart(text, VersionOrder::Minor));
+    };
+    return version.size() == kVersionLength && number(version) > number(step.installedVersion);
+  };
+  const auto install = [&] {
+    return QNResourceArchive::install(step.file, step.storagePath + kUnpacked, step.storagePath + kResources, isNewer,
+                                      [this] { return host_.isCancelled(); });
+  };
+  auto result = install();
+  if (result == QNResourceArchive::Result::Broken && step.type == DownType::Full && checkMd5Value(step)) {
+    send(Kind::Checking);
+    result = install();
+  }
+  if (result == QNResourceArchive::Result::Installed) return std::nullopt;
+  return result == QNResourceArchive::Result::NoSpace ? kNoEnoughStorage : kUncompress;
+}
+
+bool QNAssetsManager::checkMd5Value(const Step& step) {
+  const bool client = step.type == DownType::Client;
+  const std::string url = host_.getUrl(client ? kClientList : kResourceList);
+  const std::string listFile = step.storagePath + (client ? kPackages : kResources) + kListFile;
+  const QNUpdateHost::Result result = host_.download(url, listFile, 0, {});
+  if (result == QNUpdateHost::Result::CannotWrite) logf("Canot create file %s", listFile.c_str());
+  if (result != QNUpdateHost::Result::Done) {
+    logf("Canot down %s", url.c_str());
+    return false;
+  }
+  QNBlockList list;
+  if (!list.read(listFile)) {
+    logf("Canot createWithContentsOfFile %s", listFile.c_str());
+    return false;
+  }
+  return list.check(step.file, [this, &step](int file, int64_t offset, int64_t size) {
+    return host_.repair(step.url, file, offset, size);
+  });
+}
+
+// --- back on the main thread
+
+void QNAssetsManager::handle(const Message& message) {
+  // Whoever hears of the end may begin the next step at once.
+  const bool ended = message.kind == Kind::Updated || message.kind == Kind::Error || message.kind == Kind::Copied ||
+                     message.kind == Kind::Found;
+  if (ended && worker_.joinable()) worker_.join();
+
+  if (message.kind == Kind::Found) return beginStep();
+  if (message.kind == Kind::Downloaded) return handleDownSucceed();
+  if (message.kind == Kind::Updated) return handleUpdateSucceed();
+  if (!delegate_) return;
+  if (message.kind == Kind::Progress) delegate_->onProgress(message.downloaded, message.total);
+  if (message.kind == Kind::Error) delegate_->onError(message.error);
+  if (message.kind == Kind::Checking) delegate_->onUncompress();
+  if (message.kind == Kind::Downloading) delegate_->onDowning(downType_);
+  if (message.kind == Kind::Copying) delegate_->onBackUP();
+  if (message.kind == Kind::Copied) delegate_->onBackUPOver();
+}
+
+void QNAssetsManager::handleDownSucceed() {
+  store(keysOf(downType_).downloaded, targetVersion_);
+  store(keysOf(downType_).partial, "");
+}
+
+void QNAssetsManager::handleUpdateSucceed() {
+  store(keysOf(downType_).downloaded, "");
+  if (downType_ == DownType::Client) return phone_.install(downloadFile_);
+
+  updateVecsionFromLocal();
+  removeFile(downloadFile_);
+  engine::files::setSearchPaths(engine::files::getSearchPaths());  // forgets where the old files were
+  engine::Director::get().purgeCaches();
+  if (delegate_) delegate_->onSuccess();
+}
+
+bool QNAssetsManager::checkServerWork() {
+  const std::string url = host_.getUrl(kMaintenance);
+  if (url.empty() || !host_.hasFile(url)) return true;
+  if (delegate_) delegate_->onError(kServerMaintenance);
+  return false;
+}

@@ -1,0 +1,44 @@
+#include "module/common/widgets/QNObjectAutoPath.h"
+
+#include <algorithm>
+
+#include "engine/scene/Actions.h"
+
+using namespace engine;
+
+QNObjectAutoPath* QNObjectAutoPath::createLinePath(float seconds, Vec2 end) {
+  auto* path = makeInit<QNObjectAutoPath>();
+  path->seconds_ = seconds;
+  path->end_ = end;
+  return path;
+}
+
+void QNObjectAutoPath::addAutoPathObject(Sprite* sprite, uint32_t type, uint32_t id) {
+  const std::pair thing{type, id};
+  if (!sprite || std::ranges::find(things_, thing) != things_.end()) return;
+  things_.push_back(thing);
+  waiting_.emplace_back(sprite);
+  ++moving_;
+  if (busy_) return;
+  busy_ = true;
+  schedule(&QNObjectAutoPath::sendNext, kInterval);
+}
+
+void QNObjectAutoPath::sendNext() {
+  if (waiting_.empty()) {
+    busy_ = false;
+    return unschedule(&QNObjectAutoPath::sendNext);
+  }
+  const Ptr<Sprite> sprite = waiting_.front();
+  waiting_.pop_front();
+  sprite->setAnchor({0.5f, 0.5f});
+  sprite->setPosition(kStart);
+  addChild(sprite.get());
+  sprite->runAction(
+      actions::sequence({actions::moveTo(seconds_, end_), actions::call(this, &QNObjectAutoPath::arrive)}));
+}
+
+void QNObjectAutoPath::arrive(Node* sprite) {
+  removeChild(sprite);
+  if (--moving_ == 0) things_.clear();
+}

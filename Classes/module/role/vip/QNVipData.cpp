@@ -1,0 +1,202 @@
+#include "module/role/vip/QNVipData.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+
+using namespace Quen::Msg;
+
+QNVipData::QNVipData()
+    : levels_(QNPbDictListController::createWithPdbAndHash("xml/vip_config.pbd")),
+      limits_(QNPbDictListController::createWithPdbAndHash("xml/VIP_cdbuy.pbd")) {
+  QNModel::breakIf(!levels_ || !limits_);
+}
+
+int QNVipData::getVipLevel() const {
+  const QNModel& model = *QNGlobal::model();
+  const QNRolePropertyMgr* roles = model.getPropertyInstance();
+  return roles ? static_cast<int>(roles->getU32RoleAtributeById(model.getRoleId(), ROLE_VIP_LEVEL)) : 0;
+}
+
+// --- the day's limits
+
+uint32_t QNVipData::getCDbuyCfg(VIP_CD_BUY_TYPE type) const {
+  if (QNModel::breakIf(!limits_)) return 0;
+  return limits_->getChildUintValueForKey(100100u + type, "VIP" + std::to_string(getVipLevel()));
+}
+
+QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
+  const QNModel& model = *QNGlobal::model();
+  const int current = getVipLevel();
+  const int target = level == -1 ? current + 1 : level;
+  if (target > kTopLevel) {
+    QNMessageBox* box = QNMessageBox::create(model.getString("tips"), model.getString("vipCannotDoAnagin"));
+    if (!box) return nullptr;
+    box->setOkCallback({});
+    box->setOkButtonText(model.getString("confirm"));
+    return box;
+  }
+  QNMessageBox* box =
+      QNMessageBox::create(model.getString("tips"), model.getString("vip_fail_tip1") + std::to_string(current) +
+                                                        model.getString("vip_fail_tip2") + std::to_string(target) +
+                                                        model.getString("vip_fail_tip3"));
+  if (!box) return nullptr;
+  box->setYesNoCallback({}, {});  // Later: "buy_vip" opens the recharge panel.
+  box->setYesNoButtonText(model.getString("cancel"), model.getString("buy_vip"));
+  return box;
+}
+
+void QNVipData::setRefreshMysticalShopCD(uint32_t count) {
+  mysteryShopRefreshes_ = count;
+  showLeft(VIP_REFRESH_MYSTERY_SHOP, count);
+}
+
+void QNVipData::setEnterMutiCopyCount(uint32_t count) {
+  multiCopyEntries_ = count;
+  showLeft(VIP_ENTER_MULTI_COPY, count);
+}
+
+void QNVipData::setSkyBattleAwardCD(uint32_t count) {
+  towerAwards_ = count;
+  showLeft(VIP_TOWER_AWARD, count);
+}
+
+// On the action's button in the menus.
+void QNVipData::showLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
+  const uint32_t step = type == VIP_REFRESH_MYSTERY_SHOP ? 980 : type == VIP_ENTER_MULTI_COPY ? 185 : 230;
+  const uint32_t limit = getCDbuyCfg(type);
+  QNLayout::setOnMenuIconNum(step, count < limit ? static_cast<int>(limit - count) : 0);
+}
+
+void QNVipData::refushCDNum() const {
+  showLeft(VIP_REFRESH_MYSTERY_SHOP, mysteryShopRefreshes_);
+  showLeft(VIP_ENTER_MULTI_COPY, multiCopyEntries_);
+  showLeft(VIP_TOWER_AWARD, towerAwards_);
+}
+
+// --- the levels
+
+std::string QNVipData::getText(uint32_t level, const std::string& column) const {
+  return QNModel::breakIf(!levels_) ? "" : levels_->getChildCCStringValueForKey(level, column);
+}
+
+uint32_t QNVipData::getMoneyByVipLevel(uint32_t level) const { return QNTextReader::toUInt(getText(level, "money")); }
+
+std::string QNVipData::getDescriptionByVipLevel(uint32_t level) const { return getText(level, "description"); }
+
+std::string QNVipData::getVipDescribeByVipLevel(uint32_t level) const {
+  std::string text = getText(level, "vip_describe");
+  std::ranges::replace(text, '#', '\n');
+  return text;
+}
+
+namespace {
+
+// How the columns of a reward are called.
+struct RewardColumns {
+  const char* name;
+  const char* kind;  // begins the columns of its item
+  const char* number;
+};
+
+const RewardColumns* columnsOf(VIP_REWARD_ENUMTYPE slot) {
+  static constexpr RewardColumns columns[] = {
+      {"evedayrewards1_type", "Daily", "1"}, {"evedayrewards2_type", "Daily", "2"}, {"oncereward1_type", "Onece", "1"},
+      {"oncereward2_type", "Onece", "2"},    {"oncereward3_type", "Onece", "3"},
+  };
+  return slot >= VIP_DAILY_1 && slot <= VIP_ONCE_3 ? &columns[slot - 1] : nullptr;
+}
+
+}  // namespace
+
+std::string QNVipData::getRewardName(uint32_t level, VIP_REWARD_ENUMTYPE slot) const {
+  const RewardColumns* columns = columnsOf(slot);
+  return columns ? getText(level, columns->name) : "";
+}
+
+uint32_t QNVipData::getRewardNumber(uint32_t level, VIP_REWARD_ENUMTYPE slot, const char* what) const {
+  const RewardColumns* columns = columnsOf(slot);
+  return columns ? QNTextReader::toUInt(getText(level, std::string(columns->kind) + what + columns->number)) : 0;
+}
+
+uint32_t QNVipData::getRewardID(uint32_t level, VIP_REWARD_ENUMTYPE slot) const {
+  return getRewardNumber(level, slot, "ID");
+}
+
+uint32_t QNVipData::getRewardCount(uint32_t level, VIP_REWARD_ENUMTYPE slot) const {
+  return getRewardNumber(level, slot, "Count");
+}
+
+uint32_t QNVipData::getRewardType(uint32_t level, VIP_REWARD_ENUMTYPE slot) const {
+  return getRewardNumber(level, slot, "Type");
+}
+
+// --- rewards
+
+void QNVipData::setStartVipLevel(int level) {
+  if (level >= 0 && level <= kTopLevel) startLevel_ = level;
+}
+
+// --- talk with the server
+
+void QNVipData::reqVipData() {
+  qryCDBuy();
+  qryEveryRewardFlg();
+  qryOnceRecvVipLev();
+}
+
+void QNVipData::qryCDBuy() { Quen::JustSendTheMsg(CS_MSG_ROLE_USE_COUNT_INFO); }
+void QNVipData::qryEveryRewardFlg() { Quen::JustSendTheMsg(CS_MSG_VIP_EVERY_REWARD_FLAG); }
+void QNVipData::qryOnceRecvVipLev() { Quen::JustSendTheMsg(CS_MSG_VIP_ONCE_RECV_LEV); }
+void QNVipData::reqEveryReward() { Quen::JustSendTheMsg(CS_MSG_VIP_EVERY_REWARD); }
+
+void QNVipData::reqOnceReward() {
+  pendingOnceLevel_ = getVipLevel();
+  Quen::JustSendTheMsg(CS_MSG_VIP_ONCE_REWARD);
+}
+
+void QNVipData::process(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  switch (message.getMsgId()) {
+    case CS_MSG_ROLE_USE_COUNT_INFO:
+      if (body.has_roleusecountinfo()) takeCounts(body.roleusecountinfo());
+      return;
+    case CS_MSG_VIP_EVERY_REWARD:
+      dailyRewardWaits_ = false;
+      break;
+    case CS_MSG_VIP_EVERY_REWARD_FLAG:
+      if (!body.has_vipdailyitem()) return;
+      dailyRewardWaits_ = !body.vipdailyitem();
+      setStartVipLevel(getVipLevel());
+      break;
+    case CS_MSG_VIP_ONCE_REWARD:
+      onceRewardLevel_ = pendingOnceLevel_;
+      break;
+    case CS_MSG_VIP_ONCE_RECV_LEV:
+      if (!body.has_viponeceitem()) return;
+      onceRewardLevel_ = static_cast<int>(body.viponeceitem());
+      break;
+    default:
+      return;
+  }
+  postNotification();
+}
+
+void QNVipData::takeCounts(const RoleUseCountInfoRsp& counts) {
+  const auto used = [](int32_t count) { return static_cast<uint32_t>(std::max(0, count)); };
+  tiliBought_ = used(counts.tilicount());
+  towerResets_ = used(counts.towerresetcount());
+  hardCopyResets_ = used(counts.highcopyresetcount());
+  setRefreshMysticalShopCD(used(counts.mysteryfreshencount()));
+  setEnterMutiCopyCount(used(counts.curmulticount()));
+  setSkyBattleAwardCD(used(counts.curtowerawardcount()));
+}
+
+void QNVipData::postNotification() const {
+  for (QNListener* listener : listeners_) listener->needUpdate();
+}
