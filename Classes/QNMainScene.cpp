@@ -54,26 +54,37 @@ struct Request {
 constexpr Request sceneRequests[] = {
     Request::of<&QNModel::packageModel, &QNPackageModel::reqAllEquipInfo>(),
     Request::of<&QNModel::getPetsMgr, &PetsMgr::syncPetList>(),
-    // QNOccultSciencesData
+    // Later: QNOccultSciencesData
     Request::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::ReqAllInfo>(),
     Request::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::ReqSkill>(),
 };
 
 // Once for each login of a role.
 constexpr Request firstEntryRequests[] = {
-    // QNJiShenData
+    // Later: QNJiShenData
     Request::of<&QNModel::vipData, &QNVipData::reqVipData>(),
-    // QNEscortGirlData, QNHelperMgr's first flag, QNPayDataManage, QNMagicWeaponData, QNMailMgr, QNLevelGiftData,
-    // QNOfflineMopData
+    // Later: QNEscortGirlData
+    // Later: QNHelperMgr's first flag
+    // Later: QNPayDataManage
+    // Later: QNMagicWeaponData
+    // Later: QNMailMgr
+    // Later: QNLevelGiftData
+    // Later: QNOfflineMopData
     Request::of<&QNModel::missionModel, &QNMissionModel::reqMissionList>(),
-    // QNHelperMgr, QNTreeData, QNqishengtanData, QNInstanceMgr, QNFirstPayData
+    // Later: QNHelperMgr
+    // Later: QNTreeData
+    // Later: QNqishengtanData
+    // Later: QNInstanceMgr
+    // Later: QNFirstPayData
     Request::of<&QNModel::newGuideModel, &QNNewGuideModel::sendInitMsg>(),
 };
 
 // A second after each entry, once the server knows where the role is.
 constexpr Request entryRequests[] = {
     Request::of<&QNModel::timeHolder, &QNTime::reqServerTime>(),
-    // QNWorldBossManager, QNGuildPKMgr, LineUpMgr
+    // Later: QNWorldBossManager
+    // Later: QNGuildPKMgr
+    // Later: LineUpMgr
 };
 
 template <size_t count>

@@ -45,7 +45,7 @@ class QNMainScene : public QNMenuController {
   static QNMainScene* create();
   static engine::Scene* scene();  // a new one, on a scene of its own
   static QNMainScene* get();      // the current one; null while there is none
-  bool init() override;
+  bool init();
   void onEnter() override;
   void onExit() override;
   void update(float seconds) override;

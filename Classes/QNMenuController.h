@@ -15,7 +15,7 @@ class QNMenuController : public engine::Layer {
   static constexpr int kWelcomeTag = 20102;
   static constexpr int kBlackLayerTag = 20105;  // behind the welcome and the guide
 
-  bool init() override;
+  bool init();
   void update(float seconds) override;
 
   // The first thing a new role sees; its button leads to the first NPC.

@@ -42,32 +42,72 @@
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNPayMessage.h"
 
+namespace {
+
+template <class T>
+void makeManager(QNModel::Manager<T>& slot) {
+  if (slot) return;
+  if constexpr (std::derived_from<T, engine::Ref>) {
+    slot.reset(new T, [](T* manager) { manager->release(); });
+  } else {
+    slot = std::make_shared<T>();
+  }
+}
+
+}  // namespace
+
 // A manager of the logged-in role: how to make it, how to free it, and its place among those that are freed.
 struct QNModel::RoleManager {
   void (*create)(QNModel& model);
   void (*free)(QNModel& model);
   int released;
 
-  template <auto member>  // an engine::Ptr of the hub; `T` is the manager's class
+  template <auto member>
   static RoleManager of(int released) {
-    return {[](QNModel& model) {
-              using T = std::remove_reference_t<decltype(*(model.*member))>;
-              if (!(model.*member)) model.*member = engine::Ptr<T>::adopt(new T);
-            },
-            [](QNModel& model) { (model.*member).reset(); }, released};
+    return {[](QNModel& model) { makeManager(model.*member); }, [](QNModel& model) { (model.*member).reset(); },
+            released};
   }
 };
 
-// In the order in which they are made, each with its place in the order in which they are freed:
-//   RoleManager::of<&QNModel::friendModel>(3),
+// In the order in which they are made, each with its place in the order in which they are freed.
 // Its messages reach a manager by a row in MessageDelivery.cpp.
 const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
   static const std::vector<RoleManager> managers = {
-      RoleManager::of<&QNModel::propertyMgr_>(14), RoleManager::of<&QNModel::petsMgr_>(15),
-      RoleManager::of<&QNModel::missionModel>(22), RoleManager::of<&QNModel::newGuideModel>(21),
-      RoleManager::of<&QNModel::packageModel>(1),  RoleManager::of<&QNModel::menuManager_>(9),
-      RoleManager::of<&QNModel::payMessage>(16),   RoleManager::of<&QNModel::vipData>(17),
+      // clang-format off
+      RoleManager::of<&QNModel::propertyMgr_>(14),
+      RoleManager::of<&QNModel::petsMgr_>(15),
+      RoleManager::of<&QNModel::missionModel>(22),
+      RoleManager::of<&QNModel::newGuideModel>(21),
+      // Later: RoleManager::of<&QNModel::lineupMgr_>(13),
+      // Later: RoleManager::of<&QNModel::instanceMgr_>(12),
+      RoleManager::of<&QNModel::packageModel>(1),
+      // Later: RoleManager::of<&QNModel::chatModel>(2),
+      // Later: RoleManager::of<&QNModel::friendModel>(3),
+      // Later: RoleManager::of<&QNModel::auctionModel>(4),
+      // Later: RoleManager::of<&QNModel::openServerData>(25),
+      // Later: RoleManager::of<&QNModel::mailMgr_>(5),
+      // Later: RoleManager::of<&QNModel::helperMgr_>(6),
+      // Later: RoleManager::of<&QNModel::worldBossMgr_>(7),
+      // Later: RoleManager::of<&QNModel::packagesMgr_>(8),
+      RoleManager::of<&QNModel::menuManager_>(9),
+      // Later: RoleManager::of<&QNModel::roomMgr_>(10),
+      // Later: RoleManager::of<&QNModel::guildPKMgr_>(11),
+      RoleManager::of<&QNModel::payMessage>(16),
+      RoleManager::of<&QNModel::vipData>(17),
+      // Later: RoleManager::of<&QNModel::escortGirlData>(18),
       RoleManager::of<&QNModel::svrMsgModel>(19),
+      // Later: RoleManager::of<&QNModel::marketDialog>(24),
+      // Later: RoleManager::of<&QNModel::bangPaiData_>(20),
+      // Later: RoleManager::of<&QNModel::achievementData_>(23),
+      // Later: RoleManager::of<&QNModel::treeData_>(26),
+      // Later: RoleManager::of<&QNModel::jiShenData_>(27),
+      // Later: RoleManager::of<&QNModel::weaponData_>(28),
+      // Later: RoleManager::of<&QNModel::occultData_>(29),
+      // Later: RoleManager::of<&QNModel::levelGiftData_>(30),
+      // Later: RoleManager::of<&QNModel::offlineMopData_>(31),
+      // Later: RoleManager::of<&QNModel::qishengtanData_>(32),
+      // Later: RoleManager::of<&QNModel::firstPayData_>(33),
+      // clang-format on
   };
   return managers;
 }
@@ -123,8 +163,7 @@ void QNModel::loadStartTables() {
   stageObjListDict_ = QNDictionary::createWithPbd("xml/stageObjectList.pbd");
   roleDict_ = QNPTController::create("xml/role_attr_config.cfg");
   stageListDict_ = QNDictionary::createWithPbd("xml/stageList.pbd");
-  filesDamaged_ = breakIf(!errorDict_) | breakIf(!stringDict_) | breakIf(!stageObjListDict_) | breakIf(!roleDict_) |
-                  breakIf(!stageListDict_);
+  filesDamaged_ = breakIf(!errorDict_ || !stringDict_ || !stageObjListDict_ || !roleDict_ || !stageListDict_);
   createAllStageDictionary();
 }
 
@@ -266,6 +305,7 @@ const std::string& QNModel::getString(const char* key) const {
   static const std::string none;
   if (!key) return noKey;
   const std::string* text = stringDict_ ? stringDict_->findText(key) : nullptr;
+  if (!text) writeToLogFile("texts: there is no key %s", key);
   return text ? *text : none;
 }
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <source_location>
 #include <string>
 #include <vector>
@@ -10,28 +11,53 @@
 #include "engine/base/Ref.h"
 
 // Only names here: what a member is stands in its own header, so that a change there doesn't rebuild everybody.
+class LineUpMgr;
 class PetsMgr;
+class QNAchieveTitleData;
+class QNAuctionModel;
 class QNAudioManager;
+class QNBangPaiData;
 class QNCenterSvrData;
 class QNCfgQryInterface;
+class QNChatModel;
 class QNDictionary;
 class QNDictionaryController;
+class QNEscortGirlData;
+class QNFirstPayData;
+class QNFriendModel;
+class QNGuildPKMgr;
+class QNHelperMgr;
+class QNInstanceMgr;
+class QNJiShenData;
+class QNLevelGiftData;
+class QNMagicWeaponData;
+class QNMailMgr;
+class QNMarketDialog;
 class QNMenuManager;
 class QNMissionModel;
 class QNNewGuideModel;
+class QNOccultSciencesData;
+class QNOfflineMopData;
+class QNOpenServerData;
 class QNPTCache;
 class QNPTController;
 class QNPTDelegateGetCCString;
 class QNPackageModel;
+class QNPayDataManage;
 class QNPayMessage;
 class QNPbController;
 class QNPbdController;
+class QNPlayerAndOnlinePackage;
 class QNRoleModel;
 class QNRolePropertyMgr;
+class QNRoomMgr;
 class QNSceneModel;
 class QNSocketController;
 class QNTime;
+class QNTreeData;
 class QNVipData;
+class QNWorldBossManager;
+class QNqishengtanData;
 class SvrMsgModel;
 namespace engine {
 class Node;
@@ -45,6 +71,10 @@ class Node;
 // making it add its row to the table `roleManagers` (QNModel.cpp).
 class QNModel : public engine::Ref {
  public:
+  // Owns a manager, which may be an engine::Ref or a plain class; unlike engine::Ptr it needs no more than its name.
+  template <class T>
+  using Manager = std::shared_ptr<T>;
+
   QNModel();
   ~QNModel() override;
 
@@ -79,6 +109,7 @@ class QNModel : public engine::Ref {
   engine::Ptr<QNPbController> pbController;
   engine::Ptr<QNTime> timeHolder;
   QNCenterSvrData* getCenterSvrData() const { return centerSvrData_.get(); }
+  QNPayDataManage* getPayDataMgr() const { return payDataMgr_.get(); }  // recharge: products and the order
   bool sdkLoginRunning = false;  // the channel's own login is in front of the game
   int64_t serverTimeDiff = 0;    // the server's clock minus the phone's in seconds, as the last login told
 
@@ -97,13 +128,37 @@ class QNModel : public engine::Ref {
   void deInitSelectedRole();
   QNRolePropertyMgr* getPropertyInstance() const { return propertyMgr_.get(); }  // attributes, experience, skills
   PetsMgr* getPetsMgr() const { return petsMgr_.get(); }
-  QNMenuManager* getMenuManager() const { return menuManager_.get(); }  // which buttons are open
-  engine::Ptr<QNMissionModel> missionModel;                             // tasks
-  engine::Ptr<QNNewGuideModel> newGuideModel;                           // the new player's guide
-  engine::Ptr<QNPackageModel> packageModel;                             // bag, depot and equipment
-  engine::Ptr<QNPayMessage> payMessage;                                 // asks before something is paid for
-  engine::Ptr<QNVipData> vipData;                                       // VIP rewards, and what a day allows
-  engine::Ptr<SvrMsgModel> svrMsgModel;                                 // answers that panels show again
+  LineUpMgr* getLineupMgr() const { return lineupMgr_.get(); }            // the formation
+  QNInstanceMgr* getQNInstanceMgr() const { return instanceMgr_.get(); }  // copies, battles, the arena
+  QNMailMgr* getMailMgr() const { return mailMgr_.get(); }
+  QNHelperMgr* getHelperMgr() const { return helperMgr_.get(); }  // daily activities
+  QNWorldBossManager* getWolrdBossMgr() const { return worldBossMgr_.get(); }
+  QNPlayerAndOnlinePackage* getPlayerAndOnlineMgr() const { return packagesMgr_.get(); }  // gift packages
+  QNMenuManager* getMenuManager() const { return menuManager_.get(); }                    // which buttons are open
+  QNRoomMgr* getRoomMgr() const { return roomMgr_.get(); }                                // team rooms
+  QNGuildPKMgr* getGuildPKMgr() const { return guildPKMgr_.get(); }                       // guild battles
+  QNBangPaiData* getBangpaiMgr() const { return bangPaiData_.get(); }                     // the guild
+  QNAchieveTitleData* getAchievementData() const { return achievementData_.get(); }
+  QNTreeData* getTreeData() const { return treeData_.get(); }        // the farm
+  QNJiShenData* getJiShenData() const { return jiShenData_.get(); }  // worship
+  QNMagicWeaponData* getWeaponData() const { return weaponData_.get(); }
+  QNOccultSciencesData* getOccultSciencesData() const { return occultData_.get(); }
+  QNLevelGiftData* getLevelGiftData() const { return levelGiftData_.get(); }
+  QNOfflineMopData* getOfflineMopData() const { return offlineMopData_.get(); }
+  QNqishengtanData* getQishengtanData() const { return qishengtanData_.get(); }  // the prayer altar
+  QNFirstPayData* getFirstPayData() const { return firstPayData_.get(); }
+  Manager<QNMissionModel> missionModel;    // tasks
+  Manager<QNNewGuideModel> newGuideModel;  // the new player's guide
+  Manager<QNPackageModel> packageModel;    // bag, depot and equipment
+  Manager<QNChatModel> chatModel;
+  Manager<QNFriendModel> friendModel;
+  Manager<QNAuctionModel> auctionModel;
+  Manager<QNOpenServerData> openServerData;  // a new server's first days
+  Manager<QNPayMessage> payMessage;          // asks before something is paid for
+  Manager<QNVipData> vipData;                // VIP rewards, and what a day allows
+  Manager<QNEscortGirlData> escortGirlData;
+  Manager<SvrMsgModel> svrMsgModel;      // answers that panels show again
+  Manager<QNMarketDialog> marketDialog;  // leads to the mall when something is short
   bool roleDataReady = false;
   bool firstEntryBatchSent = false;  // the main scene asked for its first data; once for each login of a role
 
@@ -188,9 +243,28 @@ class QNModel : public engine::Ref {
   engine::Ptr<QNCfgQryInterface> cfgQryInterface_;
   engine::Ptr<QNCenterSvrData> centerSvrData_;
   engine::Ptr<QNAudioManager> audioManager_;
-  engine::Ptr<QNRolePropertyMgr> propertyMgr_;
-  engine::Ptr<PetsMgr> petsMgr_;
-  engine::Ptr<QNMenuManager> menuManager_;
+  Manager<QNPayDataManage> payDataMgr_;
+  Manager<QNRolePropertyMgr> propertyMgr_;
+  Manager<PetsMgr> petsMgr_;
+  Manager<LineUpMgr> lineupMgr_;
+  Manager<QNInstanceMgr> instanceMgr_;
+  Manager<QNMailMgr> mailMgr_;
+  Manager<QNHelperMgr> helperMgr_;
+  Manager<QNWorldBossManager> worldBossMgr_;
+  Manager<QNPlayerAndOnlinePackage> packagesMgr_;
+  Manager<QNMenuManager> menuManager_;
+  Manager<QNRoomMgr> roomMgr_;
+  Manager<QNGuildPKMgr> guildPKMgr_;
+  Manager<QNBangPaiData> bangPaiData_;
+  Manager<QNAchieveTitleData> achievementData_;
+  Manager<QNTreeData> treeData_;
+  Manager<QNJiShenData> jiShenData_;
+  Manager<QNMagicWeaponData> weaponData_;
+  Manager<QNOccultSciencesData> occultData_;
+  Manager<QNLevelGiftData> levelGiftData_;
+  Manager<QNOfflineMopData> offlineMopData_;
+  Manager<QNqishengtanData> qishengtanData_;
+  Manager<QNFirstPayData> firstPayData_;
   engine::Weak<engine::Node> mainScene_;
 
   std::atomic<int> loadingDone_ = 0;

@@ -94,11 +94,11 @@ int QNSceneController::getIndexBySceneId(int sceneId) {
 // --- the map
 
 bool QNSceneController::init() {
-  if (!load("panelkit/shijieditu.json", Fit::Parent)) return false;
+  if (!load("panelkit/shijieditu.json", Fit::Parent, kLayoutTag)) return false;
   QNLayout::autoScaleWindows(getLayout(), this, false);
   setContentSize(Director::get().getWindowSize());
   setButtons({{kFirstCity, kLastCity, &QNSceneController::menuCallBack}, {kCloseButton, &QNSceneController::remove}});
-  setModal(kMapPriority);
+  if (!setModal(kMapPriority, kCloseButton)) return false;
   return true;
 }
 

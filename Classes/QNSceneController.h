@@ -9,6 +9,7 @@ class QNDictionary;
 // map are its first eight, in their order.
 class QNSceneController : public QNPanel {
  public:
+  static constexpr int kLayoutTag = 1000;
   static constexpr int kFirstCity = 12001;
   static constexpr int kLastCity = 12008;
   static constexpr int kCloseButton = 12010;
@@ -28,7 +29,7 @@ class QNSceneController : public QNPanel {
 
   // --- the map
   static QNSceneController* create() { return engine::makeInit<QNSceneController>(); }
-  bool init() override;
+  bool init();
   void onEnter() override;
 
  private:

@@ -15,21 +15,33 @@ install_packages() {
       < /dev/null > /dev/null
 }
 
-# build FOLDER SANITIZER TARGETS…: build/FOLDER, as fast as the machine allows.
+# How each folder below build/ is made. The phone's compiler is clang; GCC reads all of the game too.
+options_of() {
+  case $1 in
+    play) echo -DCMAKE_CXX_COMPILER=clang++-19 ;;
+    check) echo -DCMAKE_CXX_COMPILER=clang++-19 -DQUEN_SANITIZE=address ;;
+    threads) echo -DCMAKE_CXX_COMPILER=g++ -DQUEN_SANITIZE=thread ;;
+    bench) echo -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_BUILD_TYPE=Release ;;
+  esac
+}
+
+# build FOLDER TARGETS…: build/FOLDER, as fast as the machine allows, or with as many JOBS as are set.
 build() {
-  local folder=build/$1 sanitizer=$2
-  shift 2
-  # Folders differ in nothing that matters to a compiled file, so what one has built the next takes from the cache.
-  export CCACHE_DEPEND=1 CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
-  mkdir -p "$folder"
-  if [ ! -f "$folder/build.ninja" ]; then
-    cmake -S . -B "$folder" -G Ninja -DQUEN_SANITIZE="$sanitizer" ${BUILD_TYPE:+-DCMAKE_BUILD_TYPE=$BUILD_TYPE} \
-      > "$folder/cmake.log" 2>&1 || { cat "$folder/cmake.log"; return 1; }
+  local folder=build/$1 options
+  options=$(options_of "$1")
+  shift
+  export CCACHE_DEPEND=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+  if [ "$(cat "$folder/options" 2> /dev/null)" != "$options" ]; then
+    rm -rf "$folder"
+    mkdir -p "$folder"
+    cmake -S . -B "$folder" -G Ninja $options > "$folder/cmake.log" 2>&1 || { cat "$folder/cmake.log"; return 1; }
+    echo "$options" > "$folder/options"
   fi
   echo "Building $folder …"
+  local ninja=(nice ninja -C "$folder" -k 10 ${JOBS:+-j "$JOBS"} "$@")
   if [ -t 1 ]; then
-    ninja -C "$folder" "$@"
+    "${ninja[@]}"
     return
   fi
-  ninja -C "$folder" "$@" > "$folder/ninja.log" 2>&1 || { grep -v '^\[' "$folder/ninja.log" | head -200; return 1; }
+  "${ninja[@]}" > "$folder/ninja.log" 2>&1 || { grep -v '^\[' "$folder/ninja.log" | head -200; return 1; }
 }

@@ -13,6 +13,7 @@ namespace engine {
 namespace {
 
 std::atomic<LogListener> listener{nullptr};
+std::atomic<bool> isPrinted{true};
 
 }  // namespace
 
@@ -23,6 +24,7 @@ void log(std::string_view line) {
     if (c == '\n' || c == '\r') c = ' ';
   }
   if (const LogListener heard = listener) heard(text);
+  if (!isPrinted) return;
 #ifdef __ANDROID__
   __android_log_write(ANDROID_LOG_INFO, "quen", text.c_str());  // a phone throws standard error away
 #else
@@ -47,5 +49,6 @@ void logf(const char* format, ...) {
 }
 
 void setLogListener(LogListener heard) { listener = heard; }
+void setLogPrinted(bool printed) { isPrinted = printed; }
 
 }  // namespace engine

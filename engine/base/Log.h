@@ -14,5 +14,7 @@ void logf(const char* format, ...);
 // Tests may listen to the log; null ends it.
 using LogListener = void (*)(std::string_view line);
 void setLogListener(LogListener listener);
+// Off: lines go to the listener only.
+void setLogPrinted(bool printed);
 
 }  // namespace engine

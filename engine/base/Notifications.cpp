@@ -31,7 +31,7 @@ struct Board {
     }
     untidy = false;
     for (auto& entry : observers) {
-      std::erase_if(entry.second, &Observer::isOver);
+      std::erase_if(entry.second, [](const Observer& observer) { return observer.isOver(); });
     }
     std::erase_if(observers, [](const auto& entry) { return entry.second.empty(); });
   }

@@ -4,8 +4,10 @@
 
 #include <charconv>
 #include <cmath>
+#include <limits>
 
 #include "engine/base/Log.h"
+#include "engine/base/Number.h"
 #include "engine/services/Files.h"
 
 namespace engine {
@@ -76,10 +78,9 @@ int Value::toInt(int fallback) const {
 }
 
 float Value::toFloat(float fallback) const {
-  const std::string_view digits = trimmed(text());
-  float number = 0;
-  const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-  return result.ec == std::errc() && std::isfinite(number) ? number : fallback;
+  std::string_view digits = trimmed(text());
+  const std::optional<double> number = takeNumber(digits);
+  return number && std::abs(*number) <= std::numeric_limits<float>::max() ? static_cast<float>(*number) : fallback;
 }
 
 bool Value::toBool(bool fallback) const {

@@ -1,12 +1,14 @@
 #include "engine/draw/SpriteFrame.h"
 
 #include <algorithm>
-#include <charconv>
+#include <cmath>
+#include <limits>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "engine/base/Log.h"
+#include "engine/base/Number.h"
 #include "engine/base/PropertyList.h"
 #include "engine/draw/Renderer.h"
 
@@ -80,9 +82,9 @@ struct Numbers {
   explicit Numbers(std::string_view text) {
     for (float& number : at) {
       text.remove_prefix(std::min(text.find_first_of("0123456789-."), text.size()));
-      const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-      if (error != std::errc()) return;
-      text.remove_prefix(static_cast<size_t>(end - text.data()));
+      const std::optional<double> found = takeNumber(text);
+      if (!found || std::abs(*found) > std::numeric_limits<float>::max()) return;
+      number = static_cast<float>(*found);
     }
   }
 };

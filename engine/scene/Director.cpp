@@ -54,6 +54,7 @@ struct Director::State {
   Size window = kDefaultWindow;
   double interval = kDefaultInterval;
   bool animating = true;
+  bool framesDrawn = true;
   bool ended = false;
   bool stepping = false;
   bool shutdownAsked = false;  // from inside a frame
@@ -191,6 +192,7 @@ void Director::stopAnimation() {
 
 void Director::startAnimation() { state_->animating = true; }
 bool Director::isAnimating() const { return state_->animating; }
+void Director::setFramesDrawn(bool drawn) { state_->framesDrawn = drawn; }
 
 void Director::step(double seconds) {
   State& state = *state_;
@@ -204,7 +206,7 @@ void Director::step(double seconds) {
     state.timers.step(seconds);
     state.actions.step(static_cast<float>(seconds) * state.timers.getTimeScale());
     state.changeScene();
-    state.draw();
+    if (state.framesDrawn) state.draw();
   }
   state.stepping = false;
   ReleasePool::drainCurrent();

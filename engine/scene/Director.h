@@ -39,6 +39,7 @@ class Director {
   void stopAnimation();  // no drawing, no timers, no input; queued calls still run
   void startAnimation();
   bool isAnimating() const;
+  void setFramesDrawn(bool drawn);  // off: frames do all but draw, for tests that look at few of them
   // One frame of so many seconds. The loop calls it; tests step by hand.
   void step(double seconds);
 

@@ -10,7 +10,8 @@ class Layer : public Node {
  public:
   static Layer* create();
   Layer();
-  virtual bool init() { return true; }
+  // `makeInit` calls the `init` of the very class, which may take what it likes: so it is not virtual.
+  bool init() { return true; }
 
   // Registers with the dispatcher while on stage, at once when switched on there.
   void setTouchEnabled(bool enabled);

@@ -17,6 +17,15 @@ std::atomic<JavaVM*> machine{nullptr};
 // Finds the app's classes. A thread that the game made itself would only see the system's.
 std::atomic<jobject> classLoader{nullptr};
 
+// The desktop's header takes a void** here, the phone's a JNIEnv**.
+template <class Env>
+jint attach(JavaVM* vm, jint (JavaVM::*attachThread)(Env**, void*), void*& found) {
+  Env* env = nullptr;
+  const jint result = (vm->*attachThread)(&env, nullptr);
+  found = env;
+  return result;
+}
+
 // The calling thread's door to the machine, attached for as long as this lives if Java didn't know the thread yet.
 // What Java hands out meanwhile is let go of at the end: the main thread may never return to Java.
 class Scope {
@@ -26,7 +35,7 @@ class Scope {
     if (!vm) return;
     void* found = nullptr;
     if (vm->GetEnv(&found, kVersion) == JNI_EDETACHED) {
-      if (vm->AttachCurrentThreadAsDaemon(&found, nullptr) != JNI_OK) return;
+      if (attach(vm, &JavaVM::AttachCurrentThreadAsDaemon, found) != JNI_OK) return;
       attached_ = true;
     }
     env = static_cast<JNIEnv*>(found);

@@ -35,6 +35,11 @@ int slotOf(uint32_t equipCfgId) { return static_cast<int>(equipCfgId / 10 % 10);
 uint32_t jobOf(uint32_t equipCfgId) { return equipCfgId / 100 % 100; }
 uint32_t levelOf(uint32_t equipCfgId) { return std::max(equipCfgId / 10000 * 10 - 10, 1u); }
 
+void stock(World& world, EItemType type, uint32_t cfgId, uint32_t count) {
+  Reply unheard;
+  Packages(world, unheard).add(type, cfgId, count);
+}
+
 PackageCell* Packages::find(Package& package, uint32_t cell) {
   return cell < package.size() && package[cell].itemnum() > 0 ? &package[cell] : nullptr;
 }

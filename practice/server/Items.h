@@ -9,6 +9,7 @@
 namespace practice {
 
 constexpr uint32_t anyCell = UINT32_MAX;
+constexpr int kBagIsFull = 0x6001;  // the error code
 
 using Package = std::vector<Quen::Msg::PackageCell>;
 
@@ -17,6 +18,9 @@ uint32_t priceOf(Quen::Msg::EItemType type, uint32_t cfgId);  // in copper; a sh
 int slotOf(uint32_t equipCfgId);                              // 1 to 6
 uint32_t jobOf(uint32_t equipCfgId);
 uint32_t levelOf(uint32_t equipCfgId);
+
+// Into the bag without a word to the game: for what a role has before it logs in.
+void stock(World& world, Quen::Msg::EItemType type, uint32_t cfgId, uint32_t count);
 
 // Changes to bag and depot. What has changed goes to the game in one message with `tell`.
 class Packages {

@@ -47,7 +47,7 @@ void change(RoleQryRsp& role, UnitAttrUpdateNotify& news, ERoleAttrType type, in
   info.set_value(value);
 }
 
-constexpr uint32_t kHighestLevel = 12;  // the tables know no look for the next
+constexpr uint32_t kHighestLevel = 80;  // of the tables
 
 void raiseLevel(RoleQryRsp& role, UnitAttrUpdateNotify& news) {
   while (role.level() < kHighestLevel && role.exp() >= experienceFor(role.level())) {

@@ -4,16 +4,19 @@
 #include <future>
 #include <utility>
 
-#include "practice/server/handlers/Handlers.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 
 namespace practice {
 
-Script::Script()
-    : server_(world_), centerPort_(server_.listen(handlers::center)), gamePort_(server_.listen(handlers::game())) {
+Script::Script() : server_(world_), centerPort_(server_.listen(centerServer)), gamePort_(server_.listen(gameServer())) {
   for (SvrDesc& server : *world_.center.servers.mutable_svrs()) server.set_svrport(gamePort_);
   server_.listener = [this](const CltMsg& request, Reply& reply) { return hear(request, reply); };
+  server_.onComplaint = [this](const std::string& line) {
+    const std::lock_guard lock(mutex_);
+    complaints_.push_back(line);
+  };
   thread_ = std::thread([this] { server_.run(); });
 }
 
@@ -60,6 +63,21 @@ std::vector<CltMsg> Script::getRequests() {
   return requests_;
 }
 
+std::vector<std::string> Script::getComplaints() {
+  const std::lock_guard lock(mutex_);
+  return complaints_;
+}
+
+void Script::holdClock(int64_t milliseconds) {
+  call([&] { server_.holdClock(milliseconds); });
+}
+
+uint64_t Script::pass(int64_t milliseconds) {
+  uint64_t sent = 0;
+  call([&] { sent = server_.pass(milliseconds); });
+  return sent;
+}
+
 void Script::push(const SvrMsg& message) {
   call([&] { server_.send(server_.getNewestClient(), message); });
 }
@@ -90,6 +108,13 @@ void Script::hangUp() {
 
 void Script::change(const std::function<void(World&)>& change) {
   call([&] { change(world_); });
+}
+
+void Script::act(const std::function<void(World&, Reply&)>& action) {
+  call([&] {
+    Reply reply(server_, server_.getNewestClient(), 0);
+    action(world_, reply);
+  });
 }
 
 void Script::call(const std::function<void()>& function) {

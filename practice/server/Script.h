@@ -31,6 +31,11 @@ class Script {
   // The next request of that id, in the order they came, that no earlier call has had; waits for it.
   std::optional<Quen::Msg::CltMsg> waitFor(int msgId, int milliseconds = 5000);
   std::vector<Quen::Msg::CltMsg> getRequests();  // all since the start
+  std::vector<std::string> getComplaints();      // requests that nobody answered, answers that couldn't be sent
+
+  // --- time, for a test that moves it itself: see `Server`
+  void holdClock(int64_t milliseconds);
+  uint64_t pass(int64_t milliseconds);
 
   // --- what it does by itself
   void push(const Quen::Msg::SvrMsg& message);
@@ -39,7 +44,8 @@ class Script {
   void stall();                       // neither reads nor writes
   void resume();
   void hangUp();
-  void change(const std::function<void(World&)>& change);  // returns when done
+  void change(const std::function<void(World&)>& change);       // returns when done
+  void act(const std::function<void(World&, Reply&)>& action);  // the same, and the client hears of it
 
  private:
   void call(const std::function<void()>& function);  // on the server's thread; returns when done
@@ -54,6 +60,7 @@ class Script {
   std::mutex mutex_;
   std::condition_variable came_;
   std::vector<Quen::Msg::CltMsg> requests_;
+  std::vector<std::string> complaints_;
   std::unordered_map<int, size_t> had_;  // by id: how many requests `waitFor` has given out
 
   std::thread thread_;  // last: it uses all the others

@@ -7,7 +7,9 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <utility>
 
@@ -21,7 +23,8 @@ std::string frame(const std::string& message) {
 }
 
 Reply::~Reply() {
-  for (const SvrMsg& message : messages_) server_.send(client_, message);
+  if (!server_) return;
+  for (const SvrMsg& message : messages_) server_->send(client_, message);
 }
 
 SvrMsgBody& Reply::add(int msgId) {
@@ -34,19 +37,21 @@ SvrMsgBody& Reply::add(int msgId) {
 void Reply::refuse(int errorCode) { add(CS_MSG_COMM_SVR_MSG).mutable_commmsg()->set_result(errorCode); }
 
 void Reply::hangUp() {
-  for (const SvrMsg& message : std::exchange(messages_, {})) server_.send(client_, message);
-  server_.hangUp(client_);
+  if (!server_) return;
+  for (const SvrMsg& message : std::exchange(messages_, {})) server_->send(client_, message);
+  server_->hangUp(client_);
 }
 
 void Reply::after(int milliseconds, std::function<void(World&, Reply&)> answer) {
-  server_.after(milliseconds, [&server = server_, client = client_, id = requestId_, answer = std::move(answer)] {
+  if (!server_) return;
+  server_->after(milliseconds, [&server = *server_, client = client_, id = requestId_, answer = std::move(answer)] {
     if (!server.isConnected(client)) return;
     Reply reply(server, client, id);
     answer(server.getWorld(), reply);
   });
 }
 
-Server::Server(World& world) : world_(world), wake_(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {}
+Server::Server(World& world) : world_(world), wake_(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) { readClock(); }
 
 Server::~Server() {
   for (const Door& door : doors_) close(door.socket);
@@ -76,32 +81,66 @@ void Server::run() {
   while (!stopped_) {
     runPosted();
     const int patience = runTimers();
-    if (stopped_) break;
-
-    std::vector<pollfd> watched{{wake_, POLLIN, 0}};
-    for (const Door& door : doors_) watched.push_back({door.socket, POLLIN, 0});
-    std::vector<uint64_t> served;
-    for (const Client& client : clients_) {
-      if (stalled_) break;
-      const int events = client.leaving ? POLLOUT : POLLIN | (client.out.empty() ? 0 : POLLOUT);
-      watched.push_back({client.socket, static_cast<short>(events), 0});
-      served.push_back(client.id);
-    }
-    if (poll(watched.data(), watched.size(), patience) <= 0) continue;
-
-    for (size_t i = 0; i < served.size(); ++i) {
-      const int events = watched[1 + doors_.size() + i].revents;
-      Client* client = find(served[i]);
-      if (!events || !client) continue;
-      const bool stays = (!(events & POLLOUT) || write(*client)) && (!(events & ~POLLOUT) || read(*client));
-      if (stays) continue;
-      close(client->socket);
-      clients_.remove_if([client](const Client& other) { return &other == client; });
-    }
-    for (size_t i = 0; i < doors_.size(); ++i) {
-      if (watched[1 + i].revents) accept(doors_[i]);
-    }
+    if (!stopped_) serve(patience);
   }
+}
+
+bool Server::serve(int patience) {
+  std::vector<pollfd> watched{{patience == 0 ? -1 : wake_, POLLIN, 0}};
+  for (const Door& door : doors_) watched.push_back({door.socket, POLLIN, 0});
+  std::vector<uint64_t> served;
+  for (const Client& client : clients_) {
+    if (stalled_) break;
+    const int events = client.leaving ? POLLOUT : POLLIN | (client.out.empty() ? 0 : POLLOUT);
+    watched.push_back({client.socket, static_cast<short>(events), 0});
+    served.push_back(client.id);
+  }
+  if (poll(watched.data(), watched.size(), patience) <= 0) return false;
+  readClock();
+
+  for (size_t i = 0; i < served.size(); ++i) {
+    const int events = watched[1 + doors_.size() + i].revents;
+    Client* client = find(served[i]);
+    if (!events || !client) continue;
+    const bool stays = (!(events & POLLOUT) || write(*client)) && (!(events & ~POLLOUT) || read(*client));
+    if (stays) continue;
+    close(client->socket);
+    clients_.remove_if([client](const Client& other) { return &other == client; });
+  }
+  for (size_t i = 0; i < doors_.size(); ++i) {
+    if (watched[1 + i].revents) accept(doors_[i]);
+  }
+  return true;
+}
+
+void Server::readClock() {
+  using namespace std::chrono;
+  if (!clockHeld_) world_.milliseconds = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+void Server::holdClock(int64_t milliseconds) {
+  clockHeld_ = true;
+  world_.milliseconds = milliseconds;
+}
+
+uint64_t Server::pass(int64_t milliseconds) {
+  const auto serveAll = [this] {
+    while (serve(0)) continue;
+  };
+  serveAll();
+  const int64_t end = world_.milliseconds + milliseconds;
+  while (!timers_.empty() && timers_.begin()->first <= end) {
+    world_.milliseconds = std::max(world_.milliseconds, timers_.begin()->first);
+    timers_.extract(timers_.begin()).mapped()();
+  }
+  world_.milliseconds = end;
+  serveAll();
+  return clients_.empty() ? 0 : clients_.back().written;
+}
+
+void Server::complain(const std::string& line) const {
+  std::fprintf(stderr, "server: %s\n", line.c_str());
+  if (onComplaint) onComplaint("server: " + line);
 }
 
 void Server::stop() {
@@ -131,13 +170,14 @@ void Server::runPosted() {
 }
 
 void Server::after(int milliseconds, std::function<void()> call) {
-  timers_.emplace(Clock::now() + std::chrono::milliseconds(milliseconds), std::move(call));
+  timers_.emplace(world_.milliseconds + milliseconds, std::move(call));
 }
 
 int Server::runTimers() {
-  while (!timers_.empty()) {
-    const auto left = std::chrono::ceil<std::chrono::milliseconds>(timers_.begin()->first - Clock::now());
-    if (left.count() > 0) return static_cast<int>(left.count());
+  while (!timers_.empty() && !clockHeld_) {
+    readClock();
+    const int64_t left = timers_.begin()->first - world_.milliseconds;
+    if (left > 0) return static_cast<int>(left);
     const auto call = timers_.extract(timers_.begin());
     call.mapped()();
   }
@@ -173,7 +213,7 @@ bool Server::read(Client& client) {
     if (client.in.size() - read < 2 + length) break;
     CltMsg request;
     if (!request.ParseFromArray(client.in.data() + read + 2, static_cast<int>(length))) {
-      std::fprintf(stderr, "server: a request of %zu bytes makes no sense; the client is sent away\n", length);
+      complain("a request of " + std::to_string(length) + " bytes makes no sense; the client is sent away");
       return false;
     }
     read += 2 + length;
@@ -190,15 +230,15 @@ void Server::handle(Client& client, const CltMsg& request) {
   if (const auto handler = client.handlers->find(id); handler != client.handlers->end()) {
     handler->second(request, world_, reply);
   } else {
-    std::fprintf(stderr, "server: nobody answers %d\n", id);
+    complain("nobody answers " + std::to_string(id));
   }
 }
 
 void Server::send(uint64_t client, const SvrMsg& message) {
   const std::string bytes = message.SerializePartialAsString();
   if (!message.IsInitialized() || bytes.size() > 0xffff) {
-    std::fprintf(stderr, "server: answer %d lacks a required field or is too long\n", message.msghead().msgid());
-    return;
+    return complain("answer " + std::to_string(message.msghead().msgid()) +
+                    " is too long or lacks a required field: " + message.InitializationErrorString());
   }
   sendBytes(client, frame(bytes));
 }
@@ -216,6 +256,7 @@ bool Server::write(Client& client) {
     const ssize_t count = ::send(client.socket, client.out.data(), client.out.size(), MSG_NOSIGNAL);
     if (count <= 0) return count < 0 && errno == EAGAIN;
     client.out.erase(0, count);
+    client.written += count;
   }
   return !client.leaving;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -25,7 +24,8 @@ std::string frame(const std::string& message);
 // handler returns.
 class Reply {
  public:
-  Reply(Server& server, uint64_t client, int requestId) : server_(server), client_(client), requestId_(requestId) {}
+  Reply(Server& server, uint64_t client, int requestId) : server_(&server), client_(client), requestId_(requestId) {}
+  Reply() = default;  // to nobody
   ~Reply();
   Reply(const Reply&) = delete;
   Reply& operator=(const Reply&) = delete;
@@ -38,9 +38,9 @@ class Reply {
   void after(int milliseconds, std::function<void(World&, Reply&)> answer);
 
  private:
-  Server& server_;
-  uint64_t client_;
-  int requestId_;
+  Server* server_ = nullptr;
+  uint64_t client_ = 0;
+  int requestId_ = 0;
   std::deque<Quen::Msg::SvrMsg> messages_;
 };
 
@@ -64,6 +64,13 @@ class Server {
 
   // Hears every request first; true when it has dealt with it.
   std::function<bool(const Quen::Msg::CltMsg& request, Reply& reply)> listener;
+  // Hears of a request that nobody answers and of an answer that can't be sent; they are on standard error too.
+  std::function<void(const std::string& line)> onComplaint;
+
+  // For tests that move the time themselves: the clock stands at that moment until `pass` moves it.
+  void holdClock(int64_t milliseconds);
+  // Answers what has been asked, then lets time pass. Tells how many bytes the newest client has been sent in all.
+  uint64_t pass(int64_t milliseconds);
 
   void send(uint64_t client, const Quen::Msg::SvrMsg& message);
   void sendBytes(uint64_t client, std::string_view bytes);  // as they are, framed or not
@@ -75,7 +82,6 @@ class Server {
   void setStalled(bool stalled) { stalled_ = stalled; }  // neither reads nor writes meanwhile
 
  private:
-  using Clock = std::chrono::steady_clock;
   struct Door {
     int socket;
     const Handlers* handlers;
@@ -87,10 +93,14 @@ class Server {
     std::string in;
     std::string out;
     bool leaving = false;
+    uint64_t written = 0;
   };
 
   const Client* find(uint64_t id) const;
   Client* find(uint64_t id) { return const_cast<Client*>(std::as_const(*this).find(id)); }
+  void complain(const std::string& line) const;
+  void readClock();
+  bool serve(int patience);  // waits so long for something to read or write; false when there was nothing
   void runPosted();
   int runTimers();  // milliseconds until the next one, -1 for none
   void accept(const Door& door);
@@ -101,8 +111,9 @@ class Server {
   World& world_;
   std::vector<Door> doors_;
   std::list<Client> clients_;
-  std::multimap<Clock::time_point, std::function<void()>> timers_;
+  std::multimap<int64_t, std::function<void()>> timers_;
   uint64_t lastClient_ = 0;
+  bool clockHeld_ = false;
   bool stalled_ = false;
   bool stopped_ = false;
 

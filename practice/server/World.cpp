@@ -36,6 +36,11 @@ const Quen::Msg::RoleQryRsp* World::findUnit(uint64_t id) {
   return nullptr;
 }
 
+Quen::Msg::RoleQryRsp& World::role() {
+  Quen::Msg::RoleQryRsp* playing = roles.find(roles.playing);
+  return playing ? *playing : nobody_;
+}
+
 Day::Day() {
   used.set_tilicount(0);
   used.set_towerresetcount(0);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <any>
 #include <cstdint>
 #include <map>
-#include <set>
+#include <random>
 #include <string>
+#include <typeindex>
 #include <vector>
 
 #include "pb/msg.pb.h"
@@ -45,14 +47,6 @@ struct Day {
   int32_t loginAwardsTaken = 0;
 };
 
-// How far a role is with its tasks.
-struct TaskBook {
-  size_t storyDone = 0;  // main tasks
-  size_t dailyDone = 0;  // today
-  std::set<uint32_t> branchesDone;
-  std::vector<Quen::Msg::AcceptedTask> taken;
-};
-
 // The others who walk about in the scene where the one who plays is.
 struct Town {
   Town();
@@ -65,13 +59,6 @@ struct Town {
   int visit = 0;  // counts the entries: what belongs to an earlier one has ended
   std::vector<Other> others;
   int stepMilliseconds = 3500;  // from one step of theirs to the next
-};
-
-// Values by attribute, for each role or pet.
-struct Training {
-  using Values = std::map<uint32_t, int32_t>;
-  std::map<uint64_t, Values> kept;
-  std::map<uint64_t, Values> rolled;  // until they are kept or forgotten
 };
 
 struct Pet {
@@ -91,7 +78,10 @@ struct Things {
   uint64_t nextId = 5'000'001;
 };
 
-// All that the servers remember, in memory only: one struct a feature, plain data that a test may set as it likes.
+// All that the servers remember, in memory only: plain data that a test may set as it likes. Here stands what all
+// features share. What is a feature's own is a struct in that feature's file, found by its type:
+//   world.of<Auction>().bids …        one for the whole world
+//   world.ofRole<Mailbox>().mails …   one for each role
 struct World {
   World();
 
@@ -99,17 +89,38 @@ struct World {
   Account account;
   Roles roles;
   Town town;
-  std::map<uint64_t, Day> days;  // by role
-  Training training;
-  std::map<uint64_t, TaskBook> tasks;  // by role
-  int taskMilliseconds = 4000;         // for each step towards a task's goal
-
+  std::map<uint64_t, Day> days;           // by role
   std::map<uint64_t, Things> belongings;  // by role
+  int64_t milliseconds = 0;               // since 1970; the server keeps it running
+
+  int64_t now() const { return milliseconds / 1000; }
+  uint32_t roll(uint32_t sides) { return static_cast<uint32_t>(dice_() % sides); }  // from 0; the same in every run
 
   // A role, or a pet of the one that plays.
   const Quen::Msg::RoleQryRsp* findUnit(uint64_t id);
+  // Of the role that plays; while none does, of nobody.
+  Quen::Msg::RoleQryRsp& role();
   Things& things() { return belongings[roles.playing]; }
   Day& today() { return days[roles.playing]; }
+
+  template <class State>
+  State& of() {
+    return ofRole<State>(0);
+  }
+  template <class State>
+  State& ofRole() {
+    return ofRole<State>(roles.playing);
+  }
+  template <class State>
+  State& ofRole(uint64_t roleId) {
+    std::any& state = states_[{typeid(State), roleId}];
+    return state.has_value() ? std::any_cast<State&>(state) : state.emplace<State>();
+  }
+
+ private:
+  std::map<std::pair<std::type_index, uint64_t>, std::any> states_;
+  std::minstd_rand dice_;
+  Quen::Msg::RoleQryRsp nobody_;
 };
 
 }  // namespace practice

@@ -1,19 +1,21 @@
 // The center server and the game server of the practice side, for `play` and for anyone who wants to try the client.
-//   server [--port N] [--game-port N] [--attached]
+//   server [--port N] [--game-port N] [--attached] [--advanced]
 // Port 0, the default, takes a free one. The first line printed tells both: "center 40001 game 40002".
 // An attached one ends with the program that started it: when nobody holds the other end of its standard input.
+// With --advanced the account has a role that is far on in the game.
 
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <thread>
 
-#include "practice/server/handlers/Handlers.h"
+#include "practice/server/Feature.h"
 
 int main(int count, char** arguments) {
   uint16_t centerPort = 0;
   uint16_t gamePort = 0;
   bool attached = false;
+  bool advanced = false;
   for (int i = 1; i < count; ++i) {
     const bool hasValue = i + 1 < count;
     if (hasValue && !std::strcmp(arguments[i], "--port")) {
@@ -22,8 +24,10 @@ int main(int count, char** arguments) {
       gamePort = static_cast<uint16_t>(std::atoi(arguments[++i]));
     } else if (!std::strcmp(arguments[i], "--attached")) {
       attached = true;
+    } else if (!std::strcmp(arguments[i], "--advanced")) {
+      advanced = true;
     } else {
-      std::fprintf(stderr, "usage: %s [--port N] [--game-port N] [--attached]\n", arguments[0]);
+      std::fprintf(stderr, "usage: %s [--port N] [--game-port N] [--attached] [--advanced]\n", arguments[0]);
       return 2;
     }
   }
@@ -31,8 +35,9 @@ int main(int count, char** arguments) {
   practice::World world;
   world.center.queueMilliseconds = 300;
   practice::Server server(world);
-  centerPort = server.listen(practice::handlers::center, centerPort);
-  gamePort = server.listen(practice::handlers::game(), gamePort);
+  if (advanced) practice::addAdvancedRole(world);
+  centerPort = server.listen(practice::centerServer, centerPort);
+  gamePort = server.listen(practice::gameServer(), gamePort);
   if (!centerPort || !gamePort) {
     std::fprintf(stderr, "server: the port is taken\n");
     return 1;

@@ -40,7 +40,7 @@ TEST_F(Dialogs, AwardsAreTakenWhenThatIsPossible) {
     Weak<QNCommonAward> dialog = show(QNCommonAward::create(each.type, "奖励", {{3, 0, 100}}));
     ASSERT_TRUE(dialog);
     dialog.get()->onTake = action;
-    const auto* layout = dialog.get()->getChild<QNUIEdit>(QNPanel::kLayoutTag);
+    const auto* layout = findFirst<QNUIEdit>(dialog.get());
     EXPECT_EQ(layout->find<QNMenu>(QNCommonAward::kConfirmButton)->getQNMenuItem()->getTextLabel()->getText(),
               model->getString(each.caption));
     tapButton(dialog.get(), QNCommonAward::kConfirmButton);
@@ -77,7 +77,7 @@ TEST_F(Dialogs, UsedRowsShowNothingOfAnotherAward) {
   }
   QNAwardList* list = show(QNAwardList::create(awards));
   ASSERT_TRUE(list);
-  const auto* table = list->getChild<QNUIEdit>(QNPanel::kLayoutTag)->getChild<TableView>(QNAwardList::kTableTag);
+  const auto* table = findFirst<QNUIEdit>(list)->getChild<TableView>(QNAwardList::kTableTag);
   const auto check = [&] {
     for (const TableCell* cell : table->getCells()) {
       const auto& award = awards[static_cast<size_t>(cell->getIndex())];
@@ -141,7 +141,7 @@ TEST_F(Dialogs, AnItemIsUsedOrBought) {
     setBag(3, pills);
     const Weak<QNItemInfo> info = show(QNItemInfo::create(kPill, action));
     ASSERT_TRUE(info);
-    const auto* layout = info.get()->getChild<QNUIEdit>(QNPanel::kLayoutTag);
+    const auto* layout = findFirst<QNUIEdit>(info.get());
     EXPECT_EQ(layout->findUIWidgetBytag(QNItemInfo::kUseButton)->isVisible(), pills > 0);
     EXPECT_EQ(layout->findUIWidgetBytag(QNItemInfo::kBuyButton)->isVisible(), pills == 0);
     EXPECT_EQ(layout->find<Label>(QNItemInfo::kCount)->getText(), std::to_string(pills));

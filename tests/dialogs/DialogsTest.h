@@ -9,6 +9,7 @@
 #include "module/common/panel/QNPanel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "support/PanelTest.h"
+#include "support/game/Looking.h"
 
 // Base of tests of the dialogs that many features share: a role is logged in and knows what the test tells it.
 class DialogsTest : public PanelTest {
@@ -68,7 +69,7 @@ class DialogsTest : public PanelTest {
     run(0.5);
   }
   void tapButton(const QNPanel* panel, int tag) {
-    const auto* menu = panel->getChild<QNUIEdit>(QNPanel::kLayoutTag)->find<QNMenu>(tag);
+    const auto* menu = findFirst<QNUIEdit>(panel)->find<QNMenu>(tag);
     ASSERT_TRUE(menu) << tag;
     tapButton(menu->getQNMenuItem());
   }

@@ -90,7 +90,7 @@ class Settings : public HudTest {
  protected:
   // From one end of a slider to the other: 0 … 1.
   void slide(int tag, float from, float to) {
-    const auto* slider = setup()->getChild<QNUIEdit>(QNPanel::kLayoutTag)->findUIWidgetBytag(tag);
+    const auto* slider = findFirst<QNUIEdit>(setup())->findUIWidgetBytag(tag);
     const Rect box = slider->getContentBox();
     const auto at = [&](float part) { return slider->toWindow({box.minX() + box.size.width * part, box.midY()}); };
     drag(at(from), at(to));
@@ -135,7 +135,7 @@ TEST_F(Settings, AnotherAccountEntersWithItsOwnRole) {
     other.set_rolename("云游客");
     other.set_level(31);
     world.roles.all.insert(world.roles.all.begin(), other);
-    world.tasks[other.roleid()].storyDone = kWholeStory;
+    world.ofRole<practice::TaskBook>(other.roleid()).storyDone = kWholeStory;
   });
   openSetup();
   tapButton(buttonOf(setup(), QNSetup::kAccountButton));

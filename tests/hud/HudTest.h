@@ -8,6 +8,8 @@
 #include "login/LoginTest.h"
 #include "module/gameHelper/QNSetup.h"
 #include "module/newrole/QNRoleCreate.h"
+#include "practice/server/handlers/Tasks.h"
+#include "support/game/Looking.h"
 
 // Enters the town by taps, as a new player does, and goes on from there.
 class HudTest : public LoginTest {
@@ -29,15 +31,11 @@ class HudTest : public LoginTest {
     return nullptr;
   }
   QNSetup* setup() const { return town()->getChild<QNSetup>(QNMenuController::kSetupTag); }
-  static engine::Node* buttonOf(const QNPanel* panel, int tag) {
-    const auto* layout = panel ? panel->getChild<QNUIEdit>(QNPanel::kLayoutTag) : nullptr;
-    const auto* menu = layout ? layout->find<QNMenu>(tag) : nullptr;
-    return menu ? menu->getQNMenuItem() : nullptr;
-  }
 
   // The story is where the test wants it before the role is there.
   void enterTown(size_t storyDone = kWholeStory) {
-    server.change([storyDone](practice::World& world) { world.tasks[kRole].storyDone = storyDone; });
+    server.change(
+        [storyDone](practice::World& world) { world.ofRole<practice::TaskBook>(kRole).storyDone = storyDone; });
     startReady();
     tapLogin();
     ASSERT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));

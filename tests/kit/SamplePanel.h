@@ -9,7 +9,6 @@ class SamplePanel : public QNPanel {
 
   bool init(int days) {
     if (!load("panelkit/sample.json")) return false;
-    setModal(80);
     setButtons({
         {12001, &SamplePanel::close},
         {12002, &SamplePanel::take},
@@ -17,6 +16,7 @@ class SamplePanel : public QNPanel {
         {12011, 12013, &SamplePanel::choose},
         {14001, &SamplePanel::tapPicture},
     });
+    if (!setModal(80, 12001)) return false;
     setText(20001, QNFormat::text("还剩 %d 天", days));
     setNumber(20002, 1500);
     return true;

@@ -99,7 +99,7 @@ TEST_F(FromTheLogo, AccountWithSeveralRolesPlaysTheFirst) {
 
   // A role that may not enter, or that stands nowhere, leaves the player at the login.
   for (const auto& [reason, scene] : {std::pair(1, 10), std::pair(0, 0)}) {
-    server.push(CS_MSG_ROLE_LOGIN, [reason = reason, scene = scene](SvrMsgBody& body) {
+    server.push(CS_MSG_ROLE_LOGIN, [&](SvrMsgBody& body) {
       body.mutable_rolelogin()->set_reason(reason);
       InitPosition& position = *body.mutable_rolelogin()->mutable_position();
       position.set_sceneid(scene);

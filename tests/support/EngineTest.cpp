@@ -14,6 +14,7 @@ EngineTest::EngineTest(engine::Size window) {
   engine::clock::set(kStart);
   engine::clock::setTimeZone(0);
   Director::get().setWindowSize(window);
+  Director::get().setFramesDrawn(true);
 }
 
 void EngineTest::TearDown() {
@@ -32,6 +33,7 @@ void EngineTest::step(double seconds) {
   const double whole = std::floor(unspentMilliseconds_ + 1e-6);
   unspentMilliseconds_ -= whole;
   engine::clock::advance(static_cast<int64_t>(whole));
+  beforeFrame(static_cast<int64_t>(whole));
   Director::get().step(seconds);
 }
 

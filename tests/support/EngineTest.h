@@ -37,6 +37,8 @@ class EngineTest : public ::testing::Test {
   void type(const std::string& text);  // into the edit box that is open
   void back();
 
+  virtual void beforeFrame(int64_t /*milliseconds*/) {}  // the clock has just gone on so far
+
   // --- the stage
   engine::Scene* runEmptyScene();  // on stage when this returns
   void setWindowSize(engine::Size size);

@@ -22,7 +22,7 @@ class MidLoad : public engine::Layer {
   }
   static inline int steps = -1;  // that the worker had made by then
 
-  bool init() override {
+  bool init() {
     scheduleUpdate();
     return Layer::init();
   }

@@ -1,6 +1,7 @@
 #include "QNMainScene.h"
 #include "TasksTest.h"
 #include "module/common/buttons/QNMenu.h"
+#include "practice/server/handlers/Tasks.h"
 #include "support/Pictures.h"
 
 using namespace Quen::Msg;
@@ -11,7 +12,7 @@ namespace {
 class Story : public TasksTest {
  protected:
   Story() {
-    server.change([](practice::World& world) { world.taskMilliseconds = 1; });
+    server.change([](practice::World& world) { world.ofRole<practice::TaskBook>().stepMilliseconds = 1; });
   }
 
   void enterGame() {

@@ -27,14 +27,14 @@ constexpr Color3 kWarning{255, 90, 70};
 }  // namespace
 
 bool QNSetup::init() {
-  if (!load("panelkit/setup.json")) return false;
-  setModal(kPriority);
+  if (!load("panelkit/setup.json", Fit::Window, kLayoutTag, 1)) return false;
   setButtons({
       {kCloseButton, &QNSetup::close},
       {kAccountButton, &QNSetup::switchAccount},
       {kDeleteButton, &QNSetup::askToDelete},
       {kLeaveButton, &QNSetup::leaveGame},
   });
+  if (!setModal(kPriority, kCloseButton)) return false;
   const QNModel& model = *QNGlobal::model();
   setPercent(kMusicSlider, static_cast<float>(model.getMusicVolume()));
   setPercent(kSfxSlider, static_cast<float>(model.getSfxVolume()));

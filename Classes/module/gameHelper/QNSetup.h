@@ -5,6 +5,7 @@
 // The settings: how loud music and sounds are, another account, deleting the role, leaving the game.
 class QNSetup : public QNPanel {
  public:
+  static constexpr int kLayoutTag = 10;
   static constexpr int kMusicSlider = 137;
   static constexpr int kSfxSlider = 138;
   static constexpr int kCloseButton = 12001;
@@ -14,7 +15,7 @@ class QNSetup : public QNPanel {
   static constexpr int kBoxTag = 65535;  // the question, on the main scene
 
   static QNSetup* create() { return engine::makeInit<QNSetup>(); }
-  bool init() override;
+  bool init();
   void onExit() override;
 
   // The panel takes the sliders' touches itself: what it holds it moves.

@@ -44,7 +44,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
 
   static engine::Scene* scene();
   static QNLoginController* create() { return engine::makeInit<QNLoginController>(); }
-  bool init() override;
+  bool init();
   void onEnter() override;
   void onExit() override;
   void update(float seconds) override;

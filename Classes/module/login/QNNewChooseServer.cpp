@@ -21,9 +21,9 @@ constexpr int kStatusTag = 2;
 }  // namespace
 
 bool QNNewChooseServer::init() {
-  if (!load("panelkit/fuwuqi.json", Fit::Parent)) return false;
-  setModal(kPanelPriority);
+  if (!load("panelkit/fuwuqi.json", Fit::Parent, kLayoutTag)) return false;
   setButtons({{kConfirm, &QNNewChooseServer::confirm}});
+  if (!setModal(kPanelPriority, kConfirm)) return false;
 
   const QNCenterSvrData& center = *QNGlobal::model()->getCenterSvrData();
   servers_ = center.getServers();

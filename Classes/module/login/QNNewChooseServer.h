@@ -10,6 +10,7 @@
 // it and closes the panel.
 class QNNewChooseServer : public QNPanel, public engine::TableSource, public engine::TableEvents {
  public:
+  static constexpr int kLayoutTag = 1000;
   static constexpr int kTableTag = 101;
   static constexpr int kConfirm = 12001;
   // The recommended server in the layout.
@@ -17,7 +18,7 @@ class QNNewChooseServer : public QNPanel, public engine::TableSource, public eng
   static constexpr int kStatusWidget = 100;
 
   static QNNewChooseServer* create() { return engine::makeInit<QNNewChooseServer>(); }
-  bool init() override;
+  bool init();
 
   // --- the list
   int countCells(engine::TableView* table) override;

@@ -48,25 +48,44 @@ struct Receiver {
 constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(CS_MSG_LOGIN_AWARD_INFO),
     Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
-    // LineUpMgr, QNInstanceMgr, QNMailMgr, QNPlayerAndOnlinePackage, QNRoomMgr, QNGuildPKMgr
+    // Later: LineUpMgr
+    // Later: QNInstanceMgr
+    // Later: QNMailMgr
+    // Later: QNPlayerAndOnlinePackage
+    // Later: QNRoomMgr
+    // Later: QNGuildPKMgr
     Receiver::of<&QNModel::sceneModel, &QNSceneModel::processMsg>(),
     Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
     Receiver::of<&QNModel::timeHolder, &QNTime::processMsg>(),
-    // QNMagicWeaponData, QNOccultSciencesData, QNLevelGiftData, QNAuctionModel
+    // Later: QNMagicWeaponData
+    // Later: QNOccultSciencesData
+    // Later: QNLevelGiftData
+    // Later: QNAuctionModel
 };
 
 constexpr Receiver forManagers[] = {
-    // QNTreeData
+    // Later: QNTreeData
     Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(),
-    // QNInstanceMgr
+    // Later: QNInstanceMgr
     Receiver::of<&QNModel::vipData, &QNVipData::process>(),
-    // QNOpenServerData, QNEscortGirlData, QNHelperMgr, QNWorldBossManager, QNBangPaiData, QNAchieveTitleData,
-    // QNJiShenData, QNOfflineMopData, QNqishengtanData, QNFirstPayData, QNPayDataManage
+    // Later: QNOpenServerData
+    // Later: QNEscortGirlData
+    // Later: QNHelperMgr
+    // Later: QNWorldBossManager
+    // Later: QNBangPaiData
+    // Later: QNAchieveTitleData
+    // Later: QNJiShenData
+    // Later: QNOfflineMopData
+    // Later: QNqishengtanData
+    // Later: QNFirstPayData
+    // Later: QNPayDataManage
     Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(),
     Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>().then(
         &QNMainScene::updateNpcMissionStatus),
-    // QNFriendModel, QNChatModel; QNAuctionModel only for CS_MSG_BID_PRICE_PASS
+    // Later: QNFriendModel
+    // Later: QNChatModel
+    // Later: QNAuctionModel only for CS_MSG_BID_PRICE_PASS
 };
 
 template <size_t count>

@@ -58,6 +58,7 @@ bool QNSocketController::connect(bool toCenter) {
     return false;
   }
   connected_ = true;
+  bytesRead_ = 0;
   receiver_ = std::thread(&QNSocketController::threadProcessFunction, this);
   return true;
 }
@@ -114,6 +115,7 @@ void QNSocketController::threadProcessFunction() {
       buffer_.add(count);
       cutFrames(count);
       buffer_.ForWard();
+      bytesRead_ += count;
     } else if (count == 0 || ODSocket::hasError()) {
       if (!connected_.exchange(false)) break;  // ended from this side
       QNModel::writeToLogFile("socket erron = %d", count == 0 ? 0 : ODSocket::GetError());

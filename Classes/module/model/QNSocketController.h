@@ -32,6 +32,7 @@ class QNSocketController : public engine::Ref {
   bool send(const Quen::Msg::CltMsg& message);
   // All messages that have come since the last call, in their order.
   std::vector<engine::Ptr<CCSvrMsg>> takeReceived();
+  uint64_t getBytesRead() const { return bytesRead_; }  // of this connection; their messages can be taken
 
   std::string getVersion();  // of the client, as "xml/staticXml/dataConfig.xml" has it
   // The game server that the center server's pass is for; both stay untouched while there is none.
@@ -55,6 +56,7 @@ class QNSocketController : public engine::Ref {
 
   ODSocket socket_;
   std::atomic<bool> connected_ = false;
+  std::atomic<uint64_t> bytesRead_ = 0;
   std::thread receiver_;
   CBuf buffer_;  // the receive thread's
 

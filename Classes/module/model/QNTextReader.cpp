@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "QNModel.h"
+#include "engine/base/Number.h"
 
 namespace {
 
@@ -39,9 +40,7 @@ uint32_t QNTextReader::toUInt(std::string_view text) {
 
 double QNTextReader::toDouble(std::string_view text) {
   text = beginOfNumber(text);
-  double number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  return number;
+  return engine::takeNumber(text).value_or(0);
 }
 
 std::string QNCellReader::getChildDictValueForKey(std::string_view row, std::string_view column, Place place) const {

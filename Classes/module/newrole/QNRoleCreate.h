@@ -19,7 +19,7 @@ class QNRoleCreate : public engine::Layer {
   static constexpr int kNameBox = 103;
 
   static engine::Scene* scene();
-  bool init() override;
+  bool init();
   void update(float seconds) override;
   void onBackKey() override { backCallback(); }
 

@@ -26,7 +26,7 @@ class QNDownload : public engine::Layer, public QNAssetsManagerDelegateProtocol 
 
   static engine::Scene* scene();
   static QNDownload* create() { return engine::makeInit<QNDownload>(); }
-  bool init() override;
+  bool init();
   void update(float seconds) override;  // shows the status
 
   // A box with a text and a button, for other screens too. Kind 2 has a second button, without a text. It goes into

@@ -12,7 +12,7 @@ class QNLogoScene : public engine::Layer {
   static constexpr int kLogoTag = 10;
 
   static engine::Scene* scene();
-  bool init() override;
+  bool init();
   void startHideScene();
   void changeNextScene();
 };

@@ -8,67 +8,10 @@
 #include <cstdint>
 #include <set>
 
+#include "TextTable.h"
+
 namespace pack {
 namespace {
-
-struct Row {
-  int line = 0;
-  std::vector<std::string> cells;  // one a column
-};
-
-struct Table {
-  std::string version = "1";
-  std::vector<std::string> columns;
-  std::vector<Row> rows;
-};
-
-std::string textOf(const std::string& cell) {
-  // Quotes keep the spaces at the ends.
-  const bool quoted = cell.size() > 1 && cell.front() == '"' && cell.back() == '"';
-  return unescape(quoted ? std::string_view(cell).substr(1, cell.size() - 2) : std::string_view(cell));
-}
-
-std::optional<Table> readTable(const Path& source) {
-  const auto lines = readLines(source);
-  if (!lines) return std::nullopt;
-  Table table;
-  char separator = '|';
-  std::set<std::string> keys;
-  for (const Line& line : *lines) {
-    if (table.columns.empty()) {
-      if (line.text.starts_with("version ")) {
-        table.version = trim(std::string_view(line.text).substr(8));
-        continue;
-      }
-      separator = line.text.find('|') == std::string::npos ? '\t' : '|';
-      table.columns = split(line.text, separator);
-      const std::set<std::string> names(table.columns.begin(), table.columns.end());
-      if (names.size() != table.columns.size() || names.contains("")) {
-        fail(source, line.number, "a column has no name, or two have the same");
-        return std::nullopt;
-      }
-      continue;
-    }
-    Row row{line.number, split(line.text, separator)};
-    if (row.cells.size() > table.columns.size()) {
-      fail(source, line.number,
-           std::to_string(row.cells.size()) + " cells for " + std::to_string(table.columns.size()) + " columns");
-      return std::nullopt;
-    }
-    row.cells.resize(table.columns.size());
-    for (std::string& cell : row.cells) cell = textOf(cell);
-    if (row.cells[0].empty() || !keys.insert(row.cells[0]).second) {
-      fail(source, line.number, "the row's key \"" + row.cells[0] + "\" is empty or there already");
-      return std::nullopt;
-    }
-    table.rows.push_back(std::move(row));
-  }
-  if (table.columns.empty()) {
-    fail(source, 1, "no line with the columns' names");
-    return std::nullopt;
-  }
-  return table;
-}
 
 // A length-delimited field of the wire format.
 void addField(std::string& message, int number, const std::string& bytes) {
@@ -180,7 +123,7 @@ bool writeTypedTable(const Path& source, const Path& schemas, const Path& target
   if (!bytes || !files.ParseFromString(*bytes)) return fail(schemas, 0, "is no set of schemas");
   google::protobuf::DescriptorPool pool;
   for (const auto& file : files.file()) pool.BuildFile(file);
-  const auto* type = findTable(pool, files, source.filename().stem().stem());
+  const auto* type = findTable(pool, files, target.stem());
   const auto* elements = type ? type->FindFieldByNumber(Elements) : nullptr;
   if (!elements || !elements->is_repeated() || !elements->message_type()) {
     return fail(source, 1, "no schema for this table in " + schemas.string());
@@ -200,7 +143,7 @@ bool writeTypedTable(const Path& source, const Path& schemas, const Path& target
     for (size_t i = 0; i < fields.size(); ++i) {
       if (row.cells[i].empty()) continue;  // reads as 0 or ""
       if (!setCell(*message, fields[i], row.cells[i])) {
-        return fail(source, row.line, table->columns[i] + " can't be \"" + row.cells[i] + "\"");
+        return fail(row.file, row.line, table->columns[i] + " can't be \"" + row.cells[i] + "\"");
       }
     }
   }
@@ -208,15 +151,19 @@ bool writeTypedTable(const Path& source, const Path& schemas, const Path& target
 }
 
 bool writePropertyList(const Path& source, const Path& target) {
-  const auto lines = readLines(source);
-  if (!lines) return false;
+  std::vector<std::pair<Path, Line>> lines;
+  for (const Path& part : partsOf(source)) {
+    const auto read = readLines(part);
+    if (!read) return false;
+    for (const Line& line : *read) lines.emplace_back(part, line);
+  }
   std::string text =
       "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
       "<plist version=\"1.0\">\n<dict>\n";
   bool inside = false;
   std::set<std::string> keys;
   std::string section;
-  for (const Line& line : *lines) {
+  for (const auto& [part, line] : lines) {
     const std::string_view words = trim(line.text);
     std::string key;
     if (words.front() == '[' && words.back() == ']') {
@@ -227,13 +174,13 @@ bool writePropertyList(const Path& source, const Path& target) {
       if (!inside) continue;
     } else {
       const auto equals = words.find('=');
-      if (equals == std::string_view::npos) return fail(source, line.number, "neither \"key = text\" nor \"[key]\"");
+      if (equals == std::string_view::npos) return fail(part, line.number, "neither \"key = text\" nor \"[key]\"");
       key = trim(words.substr(0, equals));
       text += "<key>" + escapeXml(key) + "</key>\n<string>" +
               escapeXml(textOf(std::string(trim(words.substr(equals + 1))))) + "</string>\n";
       key = section + "\n" + key;
     }
-    if (!keys.insert(key).second) return fail(source, line.number, "this key is there already");
+    if (!keys.insert(key).second) return fail(part, line.number, "this key is there already");
   }
   text += inside ? "</dict>\n" : "";
   return writeFile(target, text + "</dict>\n</plist>\n");

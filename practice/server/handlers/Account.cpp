@@ -1,6 +1,5 @@
-#include <ctime>
 
-#include "practice/server/handlers/Handlers.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 
@@ -10,8 +9,8 @@ namespace {
 
 constexpr int kPassRefused = 1;
 
-void serverTime(const CltMsg&, World&, Reply& reply) {
-  reply.add().set_servertime(static_cast<uint32_t>(std::time(nullptr)));
+void serverTime(const CltMsg&, World& world, Reply& reply) {
+  reply.add().set_servertime(static_cast<uint32_t>(world.now()));
 }
 
 // The channel's login: who comes with the center server's pass may enter.
@@ -23,7 +22,7 @@ void channelCheck(const CltMsg& request, World& world, Reply& reply) {
   }
   answer.set_result(0);
   answer.set_playerid(world.account.playerId);
-  answer.set_servertime(std::time(nullptr));
+  answer.set_servertime(world.now());
   if (!world.roles.all.empty()) answer.set_roleid(world.roles.all.front().roleid());
 }
 
@@ -46,16 +45,23 @@ void login(const CltMsg& request, World& world, Reply& reply) {
   answer.set_lastlogintime(0);
   for (const RoleQryRsp& role : world.roles.all) answer.add_roleidlist(role.roleid());
   answer.set_uin(world.account.playerId);
-  answer.set_servertime(std::time(nullptr));
+  answer.set_servertime(world.now());
 }
 
 void logout(const CltMsg&, World&, Reply& reply) { reply.add(); }
 
 }  // namespace
 
-const Handlers account = {
-    {CS_MSG_SERVER_TIME, serverTime}, {CS_MSG_MRW_LOGIN_VERIFY, channelCheck}, {CS_MSG_PLAYER_REG, registration},
-    {CS_MSG_PLAYER_LOGIN, login},     {CS_MSG_PLAYER_LOGOUT, logout},          {CS_MSG_ROLE_LOGOUT, logout},
+extern const Feature account = {
+    .answers =
+        {
+            {CS_MSG_SERVER_TIME, serverTime},
+            {CS_MSG_MRW_LOGIN_VERIFY, channelCheck},
+            {CS_MSG_PLAYER_REG, registration},
+            {CS_MSG_PLAYER_LOGIN, login},
+            {CS_MSG_PLAYER_LOGOUT, logout},
+            {CS_MSG_ROLE_LOGOUT, logout},
+        },
 };
 
 }  // namespace practice::handlers

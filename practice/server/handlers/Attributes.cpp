@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "practice/server/Feature.h"
 #include "practice/server/Player.h"
-#include "practice/server/handlers/Handlers.h"
 
 using namespace Quen::Msg;
 
@@ -59,31 +59,38 @@ void tiliTimer(const CltMsg&, World& world, Reply& reply) {
 
 // --- training: each roll says what the attributes would be
 
+// Values by attribute, for each role or pet.
+struct Training {
+  using Values = std::map<uint32_t, int32_t>;
+  std::map<uint64_t, Values> kept;
+  std::map<uint64_t, Values> rolled;  // until they are kept or forgotten
+};
+
 void roll(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t role = request.msgbody().train().roleid();
-  world.training.rolled[role] = world.training.kept[role];
+  world.of<Training>().rolled[role] = world.of<Training>().kept[role];
   TrainRsp& answer = *reply.add().mutable_train();
   for (const uint32_t type : {ROLE_ATTR_STR, ROLE_ATTR_STA, ROLE_ATTR_SPI}) {
     OneAttr& one = *answer.add_attrs();
     one.set_attrtype(type);
-    one.set_attrvalue(world.training.rolled[role][type] += static_cast<int32_t>(type));
+    one.set_attrvalue(world.of<Training>().rolled[role][type] += static_cast<int32_t>(type));
   }
 }
 
 void keepRoll(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t role = request.msgbody().savetrain().roleid();
-  if (const auto rolled = world.training.rolled.extract(role)) world.training.kept[role] = rolled.mapped();
+  if (const auto rolled = world.of<Training>().rolled.extract(role)) world.of<Training>().kept[role] = rolled.mapped();
   reply.add();
 }
 
 void forgetRoll(const CltMsg&, World& world, Reply& reply) {
-  world.training.rolled.clear();
+  world.of<Training>().rolled.clear();
   reply.add();
 }
 
 void trained(const CltMsg& request, World& world, Reply& reply) {
   TrainRsp& answer = *reply.add().mutable_train();
-  for (const auto& [type, value] : world.training.kept[request.msgbody().qrytrain().roleid()]) {
+  for (const auto& [type, value] : world.of<Training>().kept[request.msgbody().qrytrain().roleid()]) {
     OneAttr& one = *answer.add_attrs();
     one.set_attrtype(type);
     one.set_attrvalue(value);
@@ -122,19 +129,22 @@ void lookAtPet(const CltMsg& request, World& world, Reply& reply) {
 
 }  // namespace
 
-const Handlers attributes = {
-    {CS_MSG_ROLE_ALL_INFO, allRoles},
-    {CS_MSG_SKILL_LIST, skills},
-    {CS_MSG_SYNC_TILI, recover},
-    {CS_MSG_DAILY_TILI, dailyTili},
-    {CS_MSG_BUY_TILI, buyTili},
-    {CS_MSG_TILI_TIMER, tiliTimer},
-    {CS_MSG_TRAIN, roll},
-    {CS_MSG_SAVE_TRAIN, keepRoll},
-    {CS_MSG_CANCEL_TRAIN, forgetRoll},
-    {CS_MSG_QRY_TRAIN, trained},
-    {CS_MSG_OTH_PLY_EQUIPS_QRY, lookAtPlayer},
-    {CS_MSG_OTH_PET_EQUIPS_QRY, lookAtPet},
+extern const Feature attributes = {
+    .answers =
+        {
+            {CS_MSG_ROLE_ALL_INFO, allRoles},
+            {CS_MSG_SKILL_LIST, skills},
+            {CS_MSG_SYNC_TILI, recover},
+            {CS_MSG_DAILY_TILI, dailyTili},
+            {CS_MSG_BUY_TILI, buyTili},
+            {CS_MSG_TILI_TIMER, tiliTimer},
+            {CS_MSG_TRAIN, roll},
+            {CS_MSG_SAVE_TRAIN, keepRoll},
+            {CS_MSG_CANCEL_TRAIN, forgetRoll},
+            {CS_MSG_QRY_TRAIN, trained},
+            {CS_MSG_OTH_PLY_EQUIPS_QRY, lookAtPlayer},
+            {CS_MSG_OTH_PET_EQUIPS_QRY, lookAtPet},
+        },
 };
 
 }  // namespace practice::handlers

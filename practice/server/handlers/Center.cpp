@@ -1,8 +1,8 @@
-#include "practice/server/handlers/Handlers.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 
-namespace practice::handlers {
+namespace practice {
 
 namespace {
 
@@ -20,10 +20,10 @@ void leaveQueue(const CltMsg&, World&, Reply&) {}  // the pass comes all the sam
 
 }  // namespace
 
-const Handlers center = {
+const Handlers centerServer = {
     {CS_MSG_SVR_LIST_RQST, serverList},
     {CS_MSG_CENTER_WAIT, joinQueue},
     {CS_MSG_CENTER_STOP_WAIT, leaveQueue},
 };
 
-}  // namespace practice::handlers
+}  // namespace practice

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "practice/server/Feature.h"
 #include "practice/server/Player.h"
-#include "practice/server/handlers/Handlers.h"
 
 using namespace Quen::Msg;
 
@@ -16,7 +16,7 @@ enum Refusal {
   noSuchEquip = 0x4001,
   wrongJob = 0x4002,
   fullyImproved = 0x4003,
-  bagFull = 0x6001,
+  bagFull = kBagIsFull,
   nothingThere = 0x6002,
   depotFull = 0x6004,
   tooFew = 0x7001,
@@ -344,27 +344,46 @@ void buyMystery(const CltMsg& request, World& world, Reply& reply) {
 
 void leaveMystery(const CltMsg&, World&, Reply&) {}
 
+// Dressed, with something better to put on, and materials.
+void advance(World& world) {
+  Things& things = world.things();
+  for (uint32_t slot = 1; slot <= 6; ++slot) {
+    EquipDetail& piece = things.worn[world.roles.playing][static_cast<int>(slot)];
+    piece.set_confid(20102 + slot * 10);
+    piece.set_instid(things.nextId++);
+    piece.set_improvelevel(slot);
+    piece.set_compoundpoint(0);
+  }
+  for (const uint32_t piece : {30133, 10121, 10231}) stock(world, ITEM_TYPE_EQUIP, piece, 1);
+  for (const uint32_t material : {2101, 2102, 2103}) stock(world, ITEM_TYPE_PROPS, material, 79);
+  for (const uint32_t gem : {3111, 3121, 3131}) stock(world, ITEM_TYPE_PROPS, gem, 9);
+}
+
 }  // namespace
 
-const Handlers items = {
-    {CS_MSG_ALL_CELLS_QRY, allCells},
-    {CS_MSG_ARRANGE_PACKAGE, arrange},
-    {CS_MSG_ACTIVATE_CELLS, openCells},
-    {CS_MSG_DROP_ITEMS, drop},
-    {CS_MSG_DRAG_BETWEEN_CELLS, drag},
-    {CS_MSG_MOVE_ITEMS_BAG_DEPOT, moveToOther},
-    {CS_MSG_USE_ITEM, use},
-    {CS_MSG_TAKE_OFF_EQUIP, takeOff},
-    {CS_MSG_ROLE_AND_PET_ALL_EQUIP, allWorn},
-    {CS_MSG_IMPROVE_EQUIP, improve},
-    {CS_MSG_UPGRADE_EQUIP, upgrade},
-    {CS_MSG_BUY_ITEMS_FROM_NPC_SHOP, buy},
-    {CS_MSG_SELL_PACKAGE_ITEMS, sell},
-    {CS_MSG_SMELT, smelt},
-    {CS_MSG_MELT_AWARDS, meltAwards},
-    {CS_MSG_MYSTERY_ITEM_LIST_QRY, mysteryGoods},
-    {CS_MSG_BUY_MYSTERY_ITEMS, buyMystery},
-    {CS_MSG_EXIT_MYSTERY_SHOP, leaveMystery},
+extern const Feature items = {
+    .answers =
+        {
+            {CS_MSG_ALL_CELLS_QRY, allCells},
+            {CS_MSG_ARRANGE_PACKAGE, arrange},
+            {CS_MSG_ACTIVATE_CELLS, openCells},
+            {CS_MSG_DROP_ITEMS, drop},
+            {CS_MSG_DRAG_BETWEEN_CELLS, drag},
+            {CS_MSG_MOVE_ITEMS_BAG_DEPOT, moveToOther},
+            {CS_MSG_USE_ITEM, use},
+            {CS_MSG_TAKE_OFF_EQUIP, takeOff},
+            {CS_MSG_ROLE_AND_PET_ALL_EQUIP, allWorn},
+            {CS_MSG_IMPROVE_EQUIP, improve},
+            {CS_MSG_UPGRADE_EQUIP, upgrade},
+            {CS_MSG_BUY_ITEMS_FROM_NPC_SHOP, buy},
+            {CS_MSG_SELL_PACKAGE_ITEMS, sell},
+            {CS_MSG_SMELT, smelt},
+            {CS_MSG_MELT_AWARDS, meltAwards},
+            {CS_MSG_MYSTERY_ITEM_LIST_QRY, mysteryGoods},
+            {CS_MSG_BUY_MYSTERY_ITEMS, buyMystery},
+            {CS_MSG_EXIT_MYSTERY_SHOP, leaveMystery},
+        },
+    .advanced = advance,
 };
 
 }  // namespace practice::handlers

@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "practice/server/Feature.h"
 #include "practice/server/Items.h"
-#include "practice/server/handlers/Handlers.h"
 
 using namespace Quen::Msg;
 
@@ -48,6 +48,20 @@ bool payFor(Packages& packages, const Kind& kind) {
   return packages.take(pill, 2 * kind.star) && packages.take(dew, dews);
 }
 
+Pet& addPet(World& world, const Kind& kind) {
+  Pet& pet = world.things().pets.emplace_back();
+  pet.info.set_mid(world.things().nextId++);
+  pet.info.set_mconfid(kind.cfgId);
+  pet.info.set_mlevel(world.role().level());
+  pet.info.set_mcomposedegree(0);
+  pet.info.set_mstartlevel(0);
+  pet.unit = world.role();
+  pet.unit.set_roleid(pet.info.mid());
+  pet.unit.set_job(kind.job);
+  pet.unit.set_power(80 + 40 * kind.star);
+  return pet;
+}
+
 void recruit(const CltMsg& request, World& world, Reply& reply) {
   const Kind* kind = findKind(request.msgbody().callpet().mfeelingid());
   const RoleQryRsp* role = world.roles.find(world.roles.playing);
@@ -63,16 +77,7 @@ void recruit(const CltMsg& request, World& world, Reply& reply) {
     return reply.refuse(tooFew);
   }
 
-  Pet& pet = pets.emplace_back();
-  pet.info.set_mid(world.things().nextId++);
-  pet.info.set_mconfid(kind->cfgId);
-  pet.info.set_mlevel(role->level());
-  pet.info.set_mcomposedegree(0);
-  pet.info.set_mstartlevel(0);
-  pet.unit = *role;
-  pet.unit.set_roleid(pet.info.mid());
-  pet.unit.set_job(kind->job);
-  pet.unit.set_power(80 + 40 * kind->star);
+  const Pet& pet = addPet(world, *kind);
   packages.tell();
   CallPetRsp& answer = *reply.add().mutable_callpet();
   answer.set_mresult(0);
@@ -113,13 +118,21 @@ void feed(const CltMsg& request, World& world, Reply& reply) {
   *reply.add().mutable_addpetcomposedegreersp()->mutable_pet() = pet->info;
 }
 
+void advance(World& world) {
+  for (const uint32_t cfgId : {121, 131, 141}) addPet(world, *findKind(cfgId));
+}
+
 }  // namespace
 
-const Handlers pets = {
-    {CS_MSG_SYNC_PET_LIST, list},
-    {CS_MSG_CALL_PET, recruit},
-    {CS_MSG_DESTROY_PET, dismiss},
-    {CS_MSG_ADD_PET_COMPOSE_DEGREE, feed},
+extern const Feature pets = {
+    .answers =
+        {
+            {CS_MSG_SYNC_PET_LIST, list},
+            {CS_MSG_CALL_PET, recruit},
+            {CS_MSG_DESTROY_PET, dismiss},
+            {CS_MSG_ADD_PET_COMPOSE_DEGREE, feed},
+        },
+    .advanced = advance,
 };
 
 }  // namespace practice::handlers

@@ -1,8 +1,7 @@
 #include <algorithm>
 #include <array>
-#include <ctime>
 
-#include "practice/server/handlers/Handlers.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 
@@ -12,18 +11,18 @@ namespace {
 
 constexpr int kNoSuchRole = 0x1004;
 
-RoleQryRsp newRole(uint64_t id, const RoleCreateRqst& wish) {
+RoleQryRsp newRole(World& world, const std::string& name, uint32_t job, uint32_t sex) {
   RoleQryRsp role;
-  role.set_roleid(id);
-  role.set_rolename(wish.rolename());
-  role.set_sex(wish.sex());
-  role.set_job(wish.job());
+  role.set_roleid(world.roles.nextId++);
+  role.set_rolename(name);
+  role.set_sex(sex);
+  role.set_job(job);
   role.set_avatarid(0);
   role.set_hp(500);
   role.set_hpmax(500);
   role.set_exp(0);
   role.set_level(1);
-  role.set_createtime(static_cast<uint32_t>(std::time(nullptr)));
+  role.set_createtime(static_cast<uint32_t>(world.now()));
   role.set_str(20);
   role.set_sta(20);
   role.set_spi(20);
@@ -65,8 +64,8 @@ void randomName(const CltMsg& request, World&, Reply& reply) {
 }
 
 void create(const CltMsg& request, World& world, Reply& reply) {
-  world.roles.all.push_back(newRole(world.roles.nextId++, request.msgbody().rolecreate()));
-  reply.add().mutable_rolecreate()->set_roleid(world.roles.all.back().roleid());
+  const RoleCreateRqst& wish = request.msgbody().rolecreate();
+  reply.add().mutable_rolecreate()->set_roleid(addRole(world, wish.rolename(), wish.job(), wish.sex()));
 }
 
 void remove(const CltMsg& request, World& world, Reply& reply) {
@@ -82,14 +81,44 @@ void enterGame(const CltMsg& request, World& world, Reply& reply) {
   RoleLoginRsp& answer = *reply.add().mutable_rolelogin();
   answer.set_reason(0);
   *answer.mutable_position() = world.roles.start;
-  goOnWithTasks(world, reply);
+  announceEntry(world, reply);
+}
+
+void advance(World& world) {
+  RoleQryRsp& role = world.role();
+  role.set_level(60);
+  role.set_exp(90'000);
+  role.set_hp(6000);
+  role.set_hpmax(6000);
+  role.set_patk(900);
+  role.set_matk(700);
+  role.set_pdef(500);
+  role.set_mdef(450);
+  role.set_gold(20'000);
+  role.set_copper(3'000'000);
+  role.set_yueli(50'000);
+  role.set_potential(50'000);
+  role.set_tili(150);
+  role.set_power(12'800);
+  role.set_viplevel(5);
 }
 
 }  // namespace
 
-const Handlers roles = {
-    {CS_MSG_QRY_ROLE, query},     {CS_MSG_ROLE_NAME_GENERATE, randomName}, {CS_MSG_ROLE_CREATE, create},
-    {CS_MSG_ROLE_REMOVE, remove}, {CS_MSG_ROLE_LOGIN, enterGame},
+extern const Feature roles = {
+    .answers =
+        {
+            {CS_MSG_QRY_ROLE, query},
+            {CS_MSG_ROLE_NAME_GENERATE, randomName},
+            {CS_MSG_ROLE_CREATE, create},
+            {CS_MSG_ROLE_REMOVE, remove},
+            {CS_MSG_ROLE_LOGIN, enterGame},
+        },
+    .advanced = advance,
 };
 
 }  // namespace practice::handlers
+
+uint64_t practice::addRole(World& world, const std::string& name, uint32_t job, uint32_t sex) {
+  return world.roles.all.emplace_back(handlers::newRole(world, name, job, sex)).roleid();
+}

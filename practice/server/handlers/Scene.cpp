@@ -1,6 +1,6 @@
 #include <array>
 
-#include "practice/server/handlers/Handlers.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 
@@ -100,12 +100,15 @@ void whoIsThere(const CltMsg&, World& world, Reply& reply) {
 
 }  // namespace
 
-const Handlers scene = {
-    {CS_MSG_SWITCH_SCENE, enter},
-    {CS_MSG_MOVE_TO, walk},
-    {CS_MSG_INSTANCE_MOVE_TO, walk},
-    {CS_MSG_PLAYERS_INFO_QRY, whoIsThere},
-    {CS_MSG_INSTANCE_PLAYERS_INFO_QRY, whoIsThere},
+extern const Feature scene = {
+    .answers =
+        {
+            {CS_MSG_SWITCH_SCENE, enter},
+            {CS_MSG_MOVE_TO, walk},
+            {CS_MSG_INSTANCE_MOVE_TO, walk},
+            {CS_MSG_PLAYERS_INFO_QRY, whoIsThere},
+            {CS_MSG_INSTANCE_PLAYERS_INFO_QRY, whoIsThere},
+        },
 };
 
 }  // namespace practice::handlers

@@ -1,8 +1,10 @@
+#include "practice/server/handlers/Tasks.h"
+
 #include <algorithm>
 #include <vector>
 
+#include "practice/server/Feature.h"
 #include "practice/server/Player.h"
-#include "practice/server/handlers/Handlers.h"
 
 using namespace Quen::Msg;
 
@@ -69,7 +71,7 @@ const Task* findTask(const TaskBook& book, uint32_t id) {
 }
 
 void tellLists(World& world, Reply& reply) {
-  TaskBook& book = world.tasks[world.roles.playing];
+  TaskBook& book = world.ofRole<TaskBook>();
   const Task* daily = getDailyTask(book);
   TaskStatusUpdateNotify news;
   AcceptedTaskListUpdateNotify& taken = *reply.add(CS_MSG_ACCEPTED_TASK_LIST_UPDATE).mutable_acceptedtasklistupdate();
@@ -92,7 +94,7 @@ void tellLists(World& world, Reply& reply) {
 }
 
 void tellDaily(World& world, Reply& reply) {
-  TaskBook& book = world.tasks[world.roles.playing];
+  TaskBook& book = world.ofRole<TaskBook>();
   AllAcceptedDailyTaskQryRsp& answer = *reply.add(CS_MSG_DAILY_TASK_QRY).mutable_dailytaskqryrsp();
   answer.set_curcount(static_cast<uint32_t>(book.dailyDone));
   const Task* daily = getDailyTask(book);
@@ -113,22 +115,23 @@ void tell(World& world, Reply& reply, uint32_t taskId) {
 
 // Later: copies and equipment move a task forward. Until the server knows them, time does.
 void work(World& world, Reply& reply, uint32_t taskId) {
-  reply.after(world.taskMilliseconds, [taskId, role = world.roles.playing](World& then, Reply& later) {
-    TaskBook& book = then.tasks[role];
-    AcceptedTask* taken = findTaken(book, taskId);
-    const Task* task = findTask(book, taskId);
-    if (then.roles.playing != role || !taken || !task || taken->status() != TASK_STATUS_ACCEPTED) return;
-    taken->set_targetresult1(taken->targetresult1() + 1);
-    if (taken->targetresult1() >= task->goal) taken->set_status(TASK_STATUS_DONE);
-    TaskStatusUpdateNotify& news = *later.add(CS_MSG_TASK_STATUS_UPDATE).mutable_taskstatusupdate();
-    news.set_roleid(role);
-    *news.add_taskinfo() = *taken;
-    work(then, later, taskId);
-  });
+  reply.after(world.ofRole<TaskBook>().stepMilliseconds,
+              [taskId, role = world.roles.playing](World& then, Reply& later) {
+                TaskBook& book = then.ofRole<TaskBook>(role);
+                AcceptedTask* taken = findTaken(book, taskId);
+                const Task* task = findTask(book, taskId);
+                if (then.roles.playing != role || !taken || !task || taken->status() != TASK_STATUS_ACCEPTED) return;
+                taken->set_targetresult1(taken->targetresult1() + 1);
+                if (taken->targetresult1() >= task->goal) taken->set_status(TASK_STATUS_DONE);
+                TaskStatusUpdateNotify& news = *later.add(CS_MSG_TASK_STATUS_UPDATE).mutable_taskstatusupdate();
+                news.set_roleid(role);
+                *news.add_taskinfo() = *taken;
+                work(then, later, taskId);
+              });
 }
 
 void accept(const CltMsg& request, World& world, Reply& reply) {
-  TaskBook& book = world.tasks[world.roles.playing];
+  TaskBook& book = world.ofRole<TaskBook>();
   const uint32_t id = request.msgbody().taskaccept().taskid();
   const Task* task = findTask(book, id);
   if (!task || findTaken(book, id) || book.branchesDone.contains(id) || book.storyDone < task->storyBefore) {
@@ -144,7 +147,7 @@ void accept(const CltMsg& request, World& world, Reply& reply) {
 }
 
 void handIn(const CltMsg& request, World& world, Reply& reply) {
-  TaskBook& book = world.tasks[world.roles.playing];
+  TaskBook& book = world.ofRole<TaskBook>();
   const uint32_t id = request.msgbody().taskcommit().taskid();
   const Task* task = findTask(book, id);
   const AcceptedTask* taken = findTaken(book, id);
@@ -168,7 +171,7 @@ void handIn(const CltMsg& request, World& world, Reply& reply) {
 // Answered like handing in.
 void giveUp(const CltMsg& request, World& world, Reply& reply) {
   const uint32_t id = request.msgbody().taskabort().taskid();
-  std::erase_if(world.tasks[world.roles.playing].taken, [id](const AcceptedTask& old) { return old.taskid() == id; });
+  std::erase_if(world.ofRole<TaskBook>().taken, [id](const AcceptedTask& old) { return old.taskid() == id; });
   TaskCommitRsp& answer = *reply.add().mutable_taskcommit();
   answer.set_taskid(id);
   answer.set_resultcode(0);
@@ -185,16 +188,27 @@ void loginAward(const CltMsg&, World& world, Reply& reply) {
   answer.set_awardgetday(world.today().loginAwardsTaken);
 }
 
-}  // namespace
-
 void goOnWithTasks(World& world, Reply& reply) {
   tellLists(world, reply);
-  for (const AcceptedTask& task : world.tasks[world.roles.playing].taken) work(world, reply, task.taskid());
+  for (const AcceptedTask& task : world.ofRole<TaskBook>().taken) work(world, reply, task.taskid());
 }
 
-const Handlers tasks = {
-    {CS_MSG_TASK_ACCEPT, accept},   {CS_MSG_TASK_COMMIT, handIn},       {CS_MSG_TASK_ABORT, giveUp},
-    {CS_MSG_DAILY_TASK_QRY, daily}, {CS_MSG_FIND_FIRST_NPC, firstWalk}, {CS_MSG_LOGIN_AWARD_INFO, loginAward},
+void advance(World& world) { world.ofRole<TaskBook>().storyDone = std::size(story); }
+
+}  // namespace
+
+extern const Feature tasks = {
+    .answers =
+        {
+            {CS_MSG_TASK_ACCEPT, accept},
+            {CS_MSG_TASK_COMMIT, handIn},
+            {CS_MSG_TASK_ABORT, giveUp},
+            {CS_MSG_DAILY_TASK_QRY, daily},
+            {CS_MSG_FIND_FIRST_NPC, firstWalk},
+            {CS_MSG_LOGIN_AWARD_INFO, loginAward},
+        },
+    .entered = goOnWithTasks,
+    .advanced = advance,
 };
 
 }  // namespace practice::handlers

@@ -1,4 +1,4 @@
-#include "practice/server/handlers/Handlers.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 
@@ -41,12 +41,15 @@ void onceRewardLevel(const CltMsg&, World& world, Reply& reply) {
 
 }  // namespace
 
-const Handlers vip = {
-    {CS_MSG_ROLE_USE_COUNT_INFO, useCounts},
-    {CS_MSG_VIP_EVERY_REWARD, dailyReward},
-    {CS_MSG_VIP_EVERY_REWARD_FLAG, isDailyRewardTaken},
-    {CS_MSG_VIP_ONCE_REWARD, onceReward},
-    {CS_MSG_VIP_ONCE_RECV_LEV, onceRewardLevel},
+extern const Feature vip = {
+    .answers =
+        {
+            {CS_MSG_ROLE_USE_COUNT_INFO, useCounts},
+            {CS_MSG_VIP_EVERY_REWARD, dailyReward},
+            {CS_MSG_VIP_EVERY_REWARD_FLAG, isDailyRewardTaken},
+            {CS_MSG_VIP_ONCE_REWARD, onceReward},
+            {CS_MSG_VIP_ONCE_RECV_LEV, onceRewardLevel},
+        },
 };
 
 }  // namespace practice::handlers

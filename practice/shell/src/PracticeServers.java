@@ -19,8 +19,9 @@ final class PracticeServers {
   private static Process process; // kept, and with it the other end of its input
 
   /** Answers a folder with the server list that leads to them; it belongs in front of the resources. */
-  static String start(String program, Path resources) throws IOException {
-    process = new ProcessBuilder(program, "--attached").redirectError(ProcessBuilder.Redirect.INHERIT).start();
+  static String start(String program, boolean advanced, Path resources) throws IOException {
+    List<String> command = advanced ? List.of(program, "--attached", "--advanced") : List.of(program, "--attached");
+    process = new ProcessBuilder(command).redirectError(ProcessBuilder.Redirect.INHERIT).start();
     BufferedReader output =
         new BufferedReader(new InputStreamReader(process.getInputStream(), StandardCharsets.UTF_8));
     String line = output.readLine();

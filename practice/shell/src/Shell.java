@@ -11,8 +11,8 @@ public final class Shell {
   private Shell() {}
 
   private static final String USAGE =
-      "usage: Shell LIBRARY RESOURCES DATA [--servers PROGRAM] [--size WxH] [--offscreen] [--seconds N]"
-          + " [--picture FILE]";
+      "usage: Shell LIBRARY RESOURCES DATA [--servers PROGRAM] [--advanced] [--size WxH] [--offscreen]"
+          + " [--seconds N] [--picture FILE]";
 
   private static final CountDownLatch ended = new CountDownLatch(1);
 
@@ -23,12 +23,17 @@ public final class Shell {
     int width = 1280;
     int height = 720;
     boolean offscreen = false;
+    boolean advanced = false;
     double seconds = 0;
     String picture = null;
     String servers = null;
     for (int i = 3; i < arguments.length; i++) {
       if (arguments[i].equals("--offscreen")) {
         offscreen = true;
+        continue;
+      }
+      if (arguments[i].equals("--advanced")) {
+        advanced = true;
         continue;
       }
       if (i + 1 == arguments.length) fail(USAGE);
@@ -57,7 +62,7 @@ public final class Shell {
     System.setProperty("quen.data", data.toString());
     System.load(Path.of(arguments[0]).toAbsolutePath().toString());
     String[] folders = {resources.toString()};
-    if (servers != null) folders = new String[] {PracticeServers.start(servers, resources), folders[0]};
+    if (servers != null) folders = new String[] {PracticeServers.start(servers, advanced, resources), folders[0]};
     Renderer.setFolders(folders, data.toString());
     if (!Renderer.open(width, height, offscreen)) {
       if (offscreen) fail("shell: no surface to draw on");

@@ -18,7 +18,7 @@ class QNFloatText : public engine::Label {
 class QNFloatTextList : public engine::Layer {
  public:
   static QNFloatTextList* create() { return engine::makeInit<QNFloatTextList>(); }
-  bool init() override;
+  bool init();
 
   void setColor(engine::Color3 color) override { color_ = color; }  // of texts added from now on, like the size
   void setFontSize(int size) { fontSize_ = size; }

@@ -11,9 +11,9 @@ QNCommonAward* QNCommonAward::create(int type, const std::string& title, const s
 
 bool QNCommonAward::init(int type, const std::string& title, const std::vector<CltBattleResult>& awards) {
   type_ = type;
-  if (!load("panelkit/jiangli.json", Fit::Parent)) return false;
-  setModal(kPriority);
+  if (!load("panelkit/jiangli.json", Fit::Parent, kLayoutTag, 1)) return false;
   setButtons({{kConfirmButton, &QNCommonAward::confirm}, {kCloseButton, &QNCommonAward::close}});
+  if (!setModal(kPriority, kCloseButton)) return false;
   setText(kTitle, title);
   const char* caption = type == AWARD_BOX_LOCKED ? "activeAwardNone" : type == AWARD_NOT_YET ? "waitAward" : "confirm";
   setText(kConfirmButton, QNGlobal::model()->getString(caption));

@@ -18,6 +18,7 @@ enum AWARD_TYPE {
 // Shows what awards there are and has one button, which takes them or, when that isn't possible yet, says so.
 class QNCommonAward : public QNPanel {
  public:
+  static constexpr int kLayoutTag = 10;
   static constexpr int kTitle = 11001;
   static constexpr int kConfirmButton = 12001;
   static constexpr int kCloseButton = 12002;

@@ -24,13 +24,13 @@ QNItemInfo* QNItemInfo::create(uint32_t itemId, engine::Callback<> onUse) {
 bool QNItemInfo::init(uint32_t itemId, engine::Callback<> onUse) {
   const QNModel& model = *QNGlobal::model();
   onUse_ = std::move(onUse);
-  if (!load("panelkit/iteminfo.json", Fit::Parent)) return false;
-  setModal(80);
+  if (!load("panelkit/iteminfo.json", Fit::Parent, kLayoutTag)) return false;
   setButtons({
       {kCloseButton, &QNItemInfo::remove},
       {kUseButton, &QNItemInfo::use},
       {kBuyButton, &QNItemInfo::buy},
   });
+  if (!setModal(80, kCloseButton)) return false;
   const uint32_t owned = model.packageModel->getItemNums(itemId);
   setText(kTitle, model.packageModel->getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId));
   setNumber(kCount, owned);

@@ -8,6 +8,7 @@
 // Describes an item and offers to use it, or to buy it when the bag has none.
 class QNItemInfo : public QNPanel {
  public:
+  static constexpr int kLayoutTag = 1000;
   static constexpr int kTitle = 11001;
   static constexpr int kCount = 20004;
   static constexpr int kFirstText = 20003;

@@ -24,7 +24,7 @@ class QNLoading : public engine::Layer {
   static constexpr int kBarTag = 999;
 
   static QNLoading* create(int kind);
-  bool init() override;
+  bool init();
   void switchSceneWithLoading();
   // Lets the bar run by itself, in ten steps.
   void autoRunProcess(float seconds);

@@ -10,7 +10,7 @@ class QNWaiting : public engine::Layer {
   static constexpr int kZ = 65535;
 
   static QNWaiting* create();  // null when a picture is missing
-  bool init() override;
+  bool init();
   bool onTouchBegan(const engine::Touch& /*touch*/) override { return isShown(); }
   void visit(engine::Renderer& renderer) override;
 

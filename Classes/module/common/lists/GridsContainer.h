@@ -37,7 +37,7 @@ class GridLabel : public engine::MenuItem {
 class GridsContainer : public engine::Layer {
  public:
   static GridsContainer* create(const std::vector<engine::MenuItem*>& items = {});
-  bool init() override;
+  bool init();
 
   void setRowColumns(int rows, int columns);
   void setSectionInterval(float interval);  // between two pages

@@ -19,7 +19,7 @@ class QNSlidingLayer : public engine::ColorLayer {
   static constexpr int kContentZ = 65535;
 
   static QNSlidingLayer* create();
-  bool init() override;
+  bool init();
 
   void setDisplayRec(engine::Rect rect);  // its size is what one sees; touches count inside the whole of it
   engine::Size getSize() const { return view_.size; }

@@ -8,10 +8,10 @@ using namespace engine;
 
 // --- coming and going
 
-bool QNPanel::load(const std::string& layout, Fit fit) {
+bool QNPanel::load(const std::string& layout, Fit fit, int tag, int z) {
   layout_ = QNUIEdit::create(layout);
   if (QNModel::breakIf(!layout_)) return false;
-  addChild(layout_, 0, kLayoutTag);
+  addChild(layout_, z, tag);
   setContentSize(layout_->getContentSize());
   setAnchor({0, 0});
   if (fit == Fit::Window) QNLayout::childLayerAutoScale(this);
@@ -33,9 +33,12 @@ void QNPanel::remove() { removeFromParent(); }
 
 // --- touches
 
-void QNPanel::setModal(int priority) {
+bool QNPanel::hasWayOut(int buttonTag) const { return !QNModel::breakIf(!find<QNMenu>(buttonTag)); }
+
+bool QNPanel::setModal(int priority, int wayOutTag) {
   setTouchPriority(priority);
   setTouchEnabled(true);
+  return hasWayOut(wayOutTag);
 }
 
 bool QNPanel::onTouchBegan(const Touch& /*touch*/) { return isShown(); }

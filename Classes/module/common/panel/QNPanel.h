@@ -17,7 +17,7 @@
 //     if (!load("panelkit/gift.json")) return false;
 //     setButtons({{12001, &QNGift::close}, {12002, &QNGift::take}});
 //     setText(20001, QNFormat::text(model->getString("leftday"), days));
-//     return true;
+//     return setModal(80, 12001);
 //   }
 //
 // A tag that the layout lacks is a log line and no more: the panel opens without that thing.
@@ -28,8 +28,8 @@ class QNPanel : public engine::Layer {
     Scene,   // the root of a scene of its own
     Parent,  // a part of another panel
   };
-  static constexpr int kLayoutTag = 100;
-  static constexpr int kPanelZ = 10003;  // on the main scene
+  static constexpr int kLayoutTag = 100;  // unless `load` is told another
+  static constexpr int kPanelZ = 10003;   // on the main scene
 
   // Adds the panel, centred, and pops it in.
   void showOn(engine::Node* parent, int tag, int z = kPanelZ);
@@ -65,10 +65,14 @@ class QNPanel : public engine::Layer {
   };
 
   // Reads the layout and takes its size. False when there is none; `init` then answers false too.
-  bool load(const std::string& layout, Fit fit = Fit::Window);
+  bool load(const std::string& layout, Fit fit = Fit::Window, int tag = kLayoutTag, int z = 0);
   void setButtons(std::initializer_list<Button> buttons, int priority = 0);  // 0: the menus' own
-  // Takes every touch that nothing above it wanted. 80 is usual: asked before the grey layer (89) and the HUD (99).
-  void setModal(int priority);
+  // Whether that tag became a button. A panel that lacks the one that closes it would lock the player in: its `init`
+  // answers false.
+  [[nodiscard]] bool hasWayOut(int buttonTag) const;
+  // The same, and it takes every touch that nothing above it wanted. 80 is usual: asked before the grey layer (89) and
+  // the HUD (99).
+  [[nodiscard]] bool setModal(int priority, int wayOutTag);
 
   // --- what the layout shows, by tag. A text may be a label, a title, a rich text or a button's caption.
   void setText(int tag, const std::string& text);

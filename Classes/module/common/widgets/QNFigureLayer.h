@@ -10,7 +10,7 @@ enum QN_Figure_Type { QNFIGURE_MESSAGE_BOX = 0, QNFIGURE_BIG = 1 };
 class QNFigureLayer : public engine::Layer {
  public:
   static QNFigureLayer* create() { return engine::makeInit<QNFigureLayer>(); }
-  bool init() override;
+  bool init();
 
   void setLeftOffset(float x) { left_ = x; }
   void setRightOffset(float x) { right_ = x; }

@@ -1,45 +1,32 @@
-// A walk through every screen that exists, as a player would take it, with a picture of each. The pictures go to the
-// folder named by QUEN_TOUR (`./play --tour FOLDER`), or beside the test programs.
+// The road from the logo to the town and through the world, with the Java side.
 
 #include <cmath>
-#include <cstdlib>
 
 #include "hud/HudTest.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/model/QNSocketController.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "practice/server/Feature.h"
+#include "tour/Chapter.h"
 
 using namespace engine;
 
 namespace {
 
-class Tour : public HudTest, public testing::WithParamInterface<Size> {
+class RoadTour : public HudTest, public testing::WithParamInterface<Size> {
  protected:
   static constexpr uint32_t kOther = 20001;  // one of those who walk about
 
-  Tour() : HudTest(GetParam(), true) {
+  RoadTour() : HudTest(GetParam(), true) {
+    Director::get().setFramesDrawn(false);
     server.change([](practice::World& world) { world.town = practice::Town(); });
   }
 
-  // Numbered in the order of the walk. A screen that shows nothing but one colour is broken.
-  void picture(const std::string& name) {
-    const Image image = takePicture();
-    ASSERT_FALSE(image.pixels.empty()) << name;
-    bool plain = true;
-    for (size_t i = 4; i < image.pixels.size() && plain; ++i) plain = image.pixels[i] == image.pixels[i % 4];
-    EXPECT_FALSE(plain) << name << " is empty";
-
-    ++count_;
-    const bool wide = GetParam().width / GetParam().height > 1.5f;
-    const std::string numbered =
-        std::string(wide ? "phone " : "tablet ") + (count_ < 10 ? "0" : "") + std::to_string(count_) + " " + name;
-    const char* folder = std::getenv("QUEN_TOUR");
-    if (!folder) {
-      EXPECT_NE(savePicture("tour " + numbered), "");
-    } else {
-      EXPECT_TRUE(image.savePng(std::string(folder) + "/" + numbered + ".png"));
-    }
+  void TearDown() override {
+    checkTroubles(log, server);
+    HudTest::TearDown();
   }
+  static void picture(const std::string& name) { tourPicture(name); }
 
   // In long steps: only the picture at the end counts.
   template <class Condition>
@@ -66,6 +53,8 @@ class Tour : public HudTest, public testing::WithParamInterface<Size> {
   }
   QNMessageBox* question() const { return town()->getChild<QNMessageBox>(QNSetup::kBoxTag); }
 
+  LogBook log;
+
  private:
   static const QNMenu* findMenu(const Node* node) {
     if (const auto* menu = dynamic_cast<const QNMenu*>(node)) return menu;
@@ -74,11 +63,9 @@ class Tour : public HudTest, public testing::WithParamInterface<Size> {
     }
     return nullptr;
   }
-
-  int count_ = 0;
 };
 
-TEST_P(Tour, ThroughEveryScreen) {
+TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
   start();
   run(0.5);
   picture("logo");
@@ -133,7 +120,7 @@ TEST_P(Tour, ThroughEveryScreen) {
     other.set_job(3);
     other.set_level(31);
     world.roles.all.insert(world.roles.all.begin(), other);
-    world.tasks[other.roleid()].storyDone = kWholeStory;
+    world.ofRole<practice::TaskBook>(other.roleid()).storyDone = kWholeStory;
   });
   tapButton(buttonOf(setup(), QNSetup::kAccountButton));
   ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));
@@ -197,6 +184,17 @@ TEST_P(Tour, ThroughEveryScreen) {
   EXPECT_TRUE(Director::get().hasEnded());
 }
 
-INSTANTIATE_TEST_SUITE_P(Windows, Tour, testing::Values(Size{1280, 720}, Size{1280, 960}));
+// As `./play --advanced` starts.
+TEST_P(RoadTour, OfTheAdvancedRole) {
+  server.change(practice::addAdvancedRole);
+  startReady();
+  tapLogin();
+  awaitTown();
+  run(2);
+  EXPECT_FALSE(town()->getChildByTag(QNMenuController::kWelcomeTag));
+  picture("advanced role");
+}
+
+CHAPTER(RoadTour);
 
 }  // namespace

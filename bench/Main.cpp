@@ -1,0 +1,10 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/base/Log.h"
+
+int main(int count, char** arguments) {
+  engine::setLogPrinted(false);  // the figures would drown in it
+  benchmark::Initialize(&count, arguments);
+  if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 2;
+  benchmark::RunSpecifiedBenchmarks();
+}

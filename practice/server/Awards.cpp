@@ -1,0 +1,59 @@
+#include "practice/server/Awards.h"
+
+#include <map>
+
+#include "practice/server/Items.h"
+#include "practice/server/Player.h"
+#include "practice/server/Tables.h"
+
+using namespace Quen::Msg;
+
+namespace practice {
+
+Awards awardsOfBundle(uint32_t baseId) {
+  const TableRow& row = table("AwardBase.cfg")[baseId];
+  Awards awards;
+  for (size_t n = 1; n <= row.number("Num"); ++n) {
+    awards.push_back({row.number("Type", n), row.number("ID", n), row.number("Count", n)});
+  }
+  return awards;
+}
+
+Awards awardsOfList(uint32_t listId) {
+  const TableRow& row = table("AwardList.cfg")[listId];
+  Awards awards;
+  for (size_t n = 1; n <= row.number("Num"); ++n) {
+    for (const Award& award : awardsOfBundle(row.number("ID", n))) awards.push_back(award);
+  }
+  return awards;
+}
+
+bool tryToGive(World& world, Reply& reply, const Awards& awards) {
+  const Package before = world.things().bag;
+  Packages packages(world, reply);
+  for (const Award& award : awards) {
+    if (award.type != Award::kEquip && award.type != Award::kProps) continue;
+    if (packages.add(award.type == Award::kEquip ? ITEM_TYPE_EQUIP : ITEM_TYPE_PROPS, award.id, award.count)) continue;
+    world.things().bag = before;
+    return false;
+  }
+  packages.tell();
+
+  static const std::map<uint32_t, ERoleAttrType> attributes = {
+      {Award::kExperience, ROLE_ATTR_EXP}, {Award::kCopper, ROLE_ATTR_COPPER},       {Award::kGold, ROLE_ATTR_GOLD},
+      {Award::kYueli, ROLE_ATTR_YUELI},    {Award::kPotential, ROLE_ATTR_POTENTIAL}, {Award::kStamina, ROLE_ATTR_TILI},
+  };
+  for (const Award& award : awards) {
+    const auto attribute = attributes.find(award.type);
+    if (attribute != attributes.end() && award.count > 0) gain(world, reply, attribute->second, award.count);
+  }
+  return true;
+}
+
+bool give(World& world, Reply& reply, const Awards& awards) {
+  if (tryToGive(world, reply, awards)) return true;
+  reply.refuse(kBagIsFull);
+  return false;
+}
+
+}  // namespace practice

@@ -1,0 +1,63 @@
+#include "practice/server/Feature.h"
+
+namespace practice {
+
+namespace handlers {
+
+extern const Feature account;
+extern const Feature attributes;
+extern const Feature items;
+extern const Feature pets;
+extern const Feature roles;
+extern const Feature scene;
+extern const Feature tasks;
+extern const Feature vip;
+
+// In the order in which they hear of things.
+const Feature* const features[] = {
+    // clang-format off
+    &roles,
+    &account,
+    &attributes,
+    &items,
+    &pets,
+    &scene,
+    &tasks,
+    &vip,
+    // clang-format on
+};
+
+}  // namespace handlers
+
+const Handlers& gameServer() {
+  static const Handlers all = [] {
+    Handlers sum;
+    for (const Feature* feature : handlers::features) sum.insert(feature->answers.begin(), feature->answers.end());
+    return sum;
+  }();
+  return all;
+}
+
+void announceEntry(World& world, Reply& reply) {
+  for (const Feature* feature : handlers::features) {
+    if (feature->entered) feature->entered(world, reply);
+  }
+}
+
+void announce(World& world, Reply& reply, const Deed& deed) {
+  for (const Feature* feature : handlers::features) {
+    if (feature->noticed) feature->noticed(world, reply, deed);
+  }
+}
+
+uint64_t addAdvancedRole(World& world) {
+  const uint64_t id = addRole(world, "顾长风", 1, 1);
+  const uint64_t playing = std::exchange(world.roles.playing, id);
+  for (const Feature* feature : handlers::features) {
+    if (feature->advanced) feature->advanced(world);
+  }
+  world.roles.playing = playing;
+  return id;
+}
+
+}  // namespace practice

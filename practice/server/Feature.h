@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+
+#include "practice/server/Server.h"
+
+namespace practice {
+
+// Something that the role has done and that other features may count: tasks, the daily helper.
+struct Deed {
+  enum Kind {
+    kPassedCopy,   // id: the copy, whether fought or swept
+    kBeatMonster,  // id: the monster
+    kStrengthened,
+    kUpgradedEquip,
+    kSetGem,
+    kMergedGems,
+    kSmelted,
+    kWashed,
+    kTrained,
+    kRecruitedPet,
+    kRefinedWeapon,
+    kBoughtStamina,
+    kBoughtInMall,
+    kBoughtInMysteryShop,
+    kFoughtInArena,
+    kFoughtInTower,
+    kFoughtWorldBoss,
+    kEscorted,
+    kRobbed,
+    kPlayedTeamCopy,
+    kWateredGuildTree,
+    kChatted,  // see the request for what was said
+    kRecharged,
+  };
+  Kind kind;
+  uint32_t id = 0;
+  uint32_t count = 1;
+};
+
+// One feature of the game server. Each is a file in `handlers/` and a row of the list in Feature.cpp.
+struct Feature {
+  Handlers answers;
+  void (*entered)(World& world, Reply& reply) = nullptr;  // a role has logged in
+  void (*noticed)(World& world, Reply& reply, const Deed& deed) = nullptr;
+  void (*advanced)(World& world) = nullptr;  // gives the advanced role, who plays meanwhile, its share of this feature
+};
+
+extern const Handlers centerServer;  // list, queue, pass
+const Handlers& gameServer();        // what all features answer
+
+void announceEntry(World& world, Reply& reply);
+void announce(World& world, Reply& reply, const Deed& deed);
+
+// One more role of the account: new, or far on in the game with everything open. Answers its id.
+uint64_t addRole(World& world, const std::string& name, uint32_t job, uint32_t sex);
+uint64_t addAdvancedRole(World& world);
+
+}  // namespace practice
