@@ -95,6 +95,7 @@ TEST_F(Pets, AreDismissed) {
   receiveList({{1, 111}, {2, 121}});
   getHeard();
   listener.times = 0;
+  server.ignore(CS_MSG_DESTROY_PET);  // the test answers
   pets().byePets(2);
   const auto answer = [this](uint32_t result) {
     receive(CS_MSG_DESTROY_PET, [=](SvrMsgBody& body) { body.mutable_destroypet()->set_mresult(result); });
