@@ -1,5 +1,7 @@
 #include "practice/server/World.h"
 
+#include "practice/server/Others.h"
+
 namespace practice {
 
 namespace {
@@ -26,6 +28,7 @@ World::World() {
   roles.start.set_sceneid(10);
   roles.start.set_posx(900);
   roles.start.set_posy(420);
+  populate(*this);
 }
 
 const Quen::Msg::RoleQryRsp* World::findUnit(uint64_t id) {
@@ -67,21 +70,6 @@ Things::Things() {
     bag[i].mutable_item()->mutable_props()->set_confid(props[i][0]);
     bag[i].mutable_item()->mutable_props()->set_instid(nextId++);
   }
-}
-
-Town::Town() {
-  const auto add = [this](uint32_t playerId, const char* name, uint32_t job, uint32_t sex, uint32_t level) {
-    Other& other = others.emplace_back();
-    other.playerId = playerId;
-    other.info.set_name(name);
-    other.info.set_occupation(job);
-    other.info.set_sex(sex);
-    other.info.set_level(level);
-    other.info.set_status(0);
-  };
-  add(20001, "云中鹤", 3, 1, 12);
-  add(20002, "小莲", 1, 2, 8);
-  others.back().info.add_honor(1001);
 }
 
 Quen::Msg::RoleQryRsp* Roles::find(uint64_t id) {

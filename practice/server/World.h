@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <random>
+#include <set>
 #include <string>
 #include <typeindex>
 #include <vector>
@@ -27,7 +28,8 @@ struct Account {
 
 struct Roles {
   std::vector<Quen::Msg::RoleQryRsp> all;
-  std::vector<Quen::Msg::RoleQryRsp> others;  // of other players
+  std::vector<Quen::Msg::RoleQryRsp> others;  // of the players whom the computer runs: Others.h
+  std::set<uint64_t> offline;                 // those of them who are not in the game
   uint64_t nextId = 900001;
   uint64_t playing = 0;           // the one in the game
   Quen::Msg::InitPosition start;  // where a role enters the game
@@ -49,8 +51,6 @@ struct Day {
 
 // The others who walk about in the scene where the one who plays is.
 struct Town {
-  Town();
-
   struct Other {
     uint32_t playerId = 0;
     Quen::Msg::OneInfo info;

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "practice/server/Feature.h"
+#include "practice/server/Others.h"
 
 using namespace Quen::Msg;
 
@@ -10,44 +11,6 @@ namespace practice::handlers {
 namespace {
 
 constexpr int kNoSuchRole = 0x1004;
-
-RoleQryRsp newRole(World& world, const std::string& name, uint32_t job, uint32_t sex) {
-  RoleQryRsp role;
-  role.set_roleid(world.roles.nextId++);
-  role.set_rolename(name);
-  role.set_sex(sex);
-  role.set_job(job);
-  role.set_avatarid(0);
-  role.set_hp(500);
-  role.set_hpmax(500);
-  role.set_exp(0);
-  role.set_level(1);
-  role.set_createtime(static_cast<uint32_t>(world.now()));
-  role.set_str(20);
-  role.set_sta(20);
-  role.set_spi(20);
-  role.set_dex(20);
-  role.set_patk(60);
-  role.set_pdef(40);
-  role.set_matk(60);
-  role.set_mdef(40);
-  role.set_hit(95);
-  role.set_dod(5);
-  role.set_cri(5);
-  role.set_tou(5);
-  role.set_blk(5);
-  role.set_pnt(5);
-  role.set_dsr(0);
-  role.set_mdsr(0);
-  role.set_crg(0);
-  role.set_gold(100);
-  role.set_copper(10000);
-  role.set_tili(200);
-  role.set_yueli(0);
-  role.set_power(320);
-  role.set_wash(0);
-  return role;
-}
 
 void query(const CltMsg& request, World& world, Reply& reply) {
   const RoleQryRsp* role = world.findUnit(request.msgbody().roleqry().roleid());
@@ -120,5 +83,7 @@ extern const Feature roles = {
 }  // namespace practice::handlers
 
 uint64_t practice::addRole(World& world, const std::string& name, uint32_t job, uint32_t sex) {
-  return world.roles.all.emplace_back(handlers::newRole(world, name, job, sex)).roleid();
+  RoleQryRsp& role = world.roles.all.emplace_back(makeRole(world.roles.nextId++, name, job, sex));
+  role.set_createtime(static_cast<uint32_t>(world.now()));
+  return role.roleid();
 }

@@ -50,22 +50,7 @@ void walkOn(World& world, Reply& reply, size_t index, int milliseconds) {
   });
 }
 
-// One can look at them. They are as strong as the one who plays.
-void dress(World& world) {
-  const RoleQryRsp* own = world.roles.find(world.roles.playing);
-  if (!own || !world.roles.others.empty()) return;
-  for (const Town::Other& other : world.town.others) {
-    RoleQryRsp& role = world.roles.others.emplace_back(*own);
-    role.set_roleid(800000 + other.playerId);
-    role.set_rolename(other.info.name());
-    role.set_job(static_cast<decltype(role.job())>(other.info.occupation()));
-    role.set_sex(static_cast<decltype(role.sex())>(other.info.sex()));
-    role.set_level(other.info.level());
-  }
-}
-
 void enter(const CltMsg& request, World& world, Reply& reply) {
-  dress(world);
   ++world.town.visit;
   for (size_t i = 0; i < world.town.others.size(); ++i) {
     world.town.others[i].step = 0;

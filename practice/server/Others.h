@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "practice/server/World.h"
+
+// The players whom the computer runs: `world.roles.others`. Ranks, arena, guilds, rooms, friends and chat all take
+// their people from this one list, so that a name means the same player everywhere. The first two walk in the town.
+namespace practice {
+
+// What every role starts with.
+Quen::Msg::RoleQryRsp makeRole(uint64_t id, const std::string& name, uint32_t job, uint32_t sex);
+
+void populate(World& world);  // part of making a world
+
+const Quen::Msg::RoleQryRsp* findOther(const World& world, const std::string& name);  // null when there is none
+const Quen::Msg::RoleQryRsp* findOther(const World& world, uint64_t roleId);
+uint32_t playerIdOf(const Quen::Msg::RoleQryRsp& other);
+bool isOnline(const World& world, const Quen::Msg::RoleQryRsp& role);
+std::vector<const Quen::Msg::RoleQryRsp*> onlineOthers(const World& world);
+
+}  // namespace practice
