@@ -279,8 +279,38 @@ std::optional<float> callFloat(const std::string& className, const std::string& 
               });
 }
 
+bool callVoidOnObject(const std::string& className, const std::string& getter, const std::string& method) {
+  return call("Ljava/lang/Object;", className, getter, "()Ljava/lang/Object;", {},
+              [&method](JNIEnv* env, jclass owner, jmethodID id, const jvalue* values) {
+                const jobject object = env->CallStaticObjectMethodA(owner, id, values);
+                if (env->ExceptionCheck() || !object) return false;
+                const jmethodID member = env->GetMethodID(env->GetObjectClass(object), method.c_str(), "()V");
+                if (!member) {
+                  env->ExceptionClear();
+                  return false;
+                }
+                env->CallVoidMethod(object, member);
+                return true;
+              })
+      .value_or(false);
+}
+
 std::string toText(void* jniEnv, void* javaString) {
   return readText(static_cast<JNIEnv*>(jniEnv), static_cast<jstring>(javaString));
+}
+
+std::vector<std::string> toTexts(void* jniEnv, void* javaArray) {
+  auto* env = static_cast<JNIEnv*>(jniEnv);
+  const auto array = static_cast<jobjectArray>(javaArray);
+  std::vector<std::string> texts;
+  const jsize count = array ? env->GetArrayLength(array) : 0;
+  for (jsize i = 0; i < count; ++i) {
+    const jobject entry = env->GetObjectArrayElement(array, i);
+    env->ExceptionClear();
+    texts.push_back(readText(env, static_cast<jstring>(entry)));
+    env->DeleteLocalRef(entry);  // a phone has room for only some hundred
+  }
+  return texts;
 }
 
 }  // namespace engine::java

@@ -38,8 +38,12 @@ std::optional<bool> callBool(const std::string& className, const std::string& me
                              const Arguments& arguments = {});
 std::optional<float> callFloat(const std::string& className, const std::string& method, const std::string& signature,
                                const Arguments& arguments = {});
+// Calls "()V" `method` of the object that the static "()Ljava/lang/Object;" `getter` answers; false for null too.
+bool callVoidOnObject(const std::string& className, const std::string& getter, const std::string& method);
 
 // A text that Java handed to an exported function; null reads as "".
 std::string toText(void* jniEnv, void* javaString);
+// The same for an array of texts; a null array is empty.
+std::vector<std::string> toTexts(void* jniEnv, void* javaArray);
 
 }  // namespace engine::java

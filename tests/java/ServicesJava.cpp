@@ -87,6 +87,24 @@ TEST_F(ServicesJava, WhatIsMissingAnswersNothing) {
   EXPECT_EQ(java::callText(kActivity, "getVerCode", kGetText), "1") << "and the next call works";
 }
 
+TEST_F(ServicesJava, ReadsArraysOfTexts) {
+  const jobjectArray array = env_->NewObjectArray(3, env_->FindClass("java/lang/String"), nullptr);
+  env_->SetObjectArrayElement(array, 0, env_->NewStringUTF("first"));
+  env_->SetObjectArrayElement(array, 2, env_->NewStringUTF("名"));
+  EXPECT_EQ(java::toTexts(env_, array), (std::vector<std::string>{"first", "", "名"}));
+  EXPECT_TRUE(java::toTexts(env_, nullptr).empty());
+}
+
+TEST_F(ServicesJava, CallsAMethodOfTheObjectThatAClassHandsOut) {
+  const std::string billing = "org/googlePlayBilling/QuenGoogleBilling";
+  EXPECT_FALSE(java::callVoidOnObject("no/such/Class", "getJavaActivity", "checkIfUserOwnedSku"));
+  EXPECT_FALSE(java::callVoidOnObject(billing, "noSuchGetter", "checkIfUserOwnedSku"));
+  EXPECT_FALSE(java::callVoidOnObject(billing, "getJavaActivity", "noSuchMethod"));
+  EXPECT_FALSE(java::callVoidOnObject(billing, "getJavaActivity", "notify")) << "it threw";
+  EXPECT_FALSE(env_->ExceptionCheck());
+  EXPECT_TRUE(java::callVoidOnObject(billing, "getJavaActivity", "checkIfUserOwnedSku"));
+}
+
 TEST_F(ServicesJava, EveryThreadFindsTheAppsClasses) {
   for (int i = 0; i < 3; ++i) {
     std::thread([] {

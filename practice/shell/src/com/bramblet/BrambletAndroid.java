@@ -8,13 +8,15 @@ import java.nio.file.StandardCopyOption;
 import java.util.List;
 import java.util.stream.Collectors;
 import java.util.stream.Stream;
+import org.googlePlayBilling.QuenGoogleBilling;
 
 /**
  * The app's activity as the library knows it: facts of the device, and the channel's login and payment. Here a desktop
  * answers for the phone, and the channel agrees to everything.
  *
  * <p>System properties, "" as if unset: quen.data and quen.resources (folders), quen.network (the answer of isConnect),
- * quen.space (free megabytes), quen.login and quen.payment ("fail": the channel refuses).
+ * quen.space (free megabytes), quen.login and quen.payment ("fail": the channel refuses). With quen.payment set to
+ * "store" a payment goes through the store's billing instead; quen.paid tells what was last asked to be paid.
  */
 public final class BrambletAndroid {
   private BrambletAndroid() {}
@@ -116,6 +118,11 @@ public final class BrambletAndroid {
   public static void morrowLogout() {}
 
   public static void payCharge(float price, String product, String order) {
+    System.setProperty("quen.paid", price + " " + product + " " + order);
+    if ("store".equals(System.getProperty("quen.payment"))) {
+      QuenGoogleBilling.buy(price, product, order);
+      return;
+    }
     report("payment", () -> morrowPaySuccess(order), BrambletAndroid::morrowPayFail);
   }
 
