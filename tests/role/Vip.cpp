@@ -94,7 +94,7 @@ TEST_F(Vip, Rewards) {
 }
 
 TEST_F(Vip, Levels) {
-  EXPECT_EQ(vip().getMoneyByVipLevel(3), 98u);
+  EXPECT_EQ(vip().getMoneyByVipLevel(3), 9800u);
   EXPECT_EQ(vip().getDescriptionByVipLevel(3), "贵宾3级");
   EXPECT_EQ(vip().getVipDescribeByVipLevel(3), "可多重置一次千层塔。\n每日奖励更丰厚");
   const struct {
