@@ -19,7 +19,7 @@ class RoadTour : public HudTest, public testing::WithParamInterface<Size> {
 
   RoadTour() : HudTest(GetParam(), true) {
     Director::get().setFramesDrawn(false);
-    server.change([](practice::World& world) { world.town = practice::Town(); });
+    server.change([](practice::World& world) { world.town = practice::World().town; });
   }
 
   void TearDown() override {
