@@ -40,6 +40,7 @@
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/viewer/QNMarketDialog.h"
 #include "module/viewer/QNPayMessage.h"
 
 namespace {
@@ -96,7 +97,7 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::vipData>(17),
       // Later: RoleManager::of<&QNModel::escortGirlData>(18),
       RoleManager::of<&QNModel::svrMsgModel>(19),
-      // Later: RoleManager::of<&QNModel::marketDialog>(24),
+      RoleManager::of<&QNModel::marketDialog>(24),
       // Later: RoleManager::of<&QNModel::bangPaiData_>(20),
       // Later: RoleManager::of<&QNModel::achievementData_>(23),
       // Later: RoleManager::of<&QNModel::treeData_>(26),

@@ -6,10 +6,13 @@ namespace handlers {
 
 extern const Feature account;
 extern const Feature attributes;
+extern const Feature auction;
 extern const Feature items;
+extern const Feature mall;
 extern const Feature pets;
 extern const Feature roles;
 extern const Feature scene;
+extern const Feature shops;
 extern const Feature tasks;
 extern const Feature vip;
 
@@ -20,6 +23,9 @@ const Feature* const features[] = {
     &account,
     &attributes,
     &items,
+    &mall,
+    &shops,
+    &auction,
     &pets,
     &scene,
     &tasks,

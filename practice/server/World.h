@@ -74,7 +74,6 @@ struct Things {
   std::vector<Quen::Msg::PackageCell> depot;
   std::map<uint64_t, std::map<int, Quen::Msg::EquipDetail>> worn;  // by role or pet, then by slot
   std::vector<Pet> pets;
-  std::vector<Quen::Msg::MysteryItemInfo> mysteryShop;
   uint64_t nextId = 5'000'001;
 };
 

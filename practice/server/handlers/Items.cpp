@@ -21,7 +21,6 @@ enum Refusal {
   depotFull = 0x6004,
   tooFew = 0x7001,
   notUsable = 0x7002,
-  soldOut = 0xC001,
 };
 
 constexpr uint32_t mostCells = 96;
@@ -231,23 +230,7 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   reply.add().mutable_upgradeequip()->set_resultcode(0);
 }
 
-// --- shops
-
-void buy(const CltMsg& request, World& world, Reply& reply) {
-  constexpr uint32_t mostAtOnce = 999;
-  const BuyItemsFromNpcShopRqst& wish = request.msgbody().buyitemsfromnpcshop();
-  if (wish.itemtype() > ITEM_TYPE_PROPS || wish.itemnum() == 0 || wish.itemnum() > mostAtOnce)
-    return reply.refuse(notUsable);
-  const Things before = world.things();
-  Packages packages(world, reply);
-  if (!packages.add(wish.itemtype(), wish.itemconfid(), wish.itemnum())) return reply.refuse(bagFull);
-  if (!pay(world, reply, ROLE_ATTR_COPPER, priceOf(wish.itemtype(), wish.itemconfid()) * wish.itemnum())) {
-    world.things() = before;
-    return;
-  }
-  packages.tell();
-  reply.add().mutable_buyitemsfromnpcshop()->set_resultcode(0);
-}
+// --- selling and smelting
 
 // Takes all or nothing; answers what the things are worth in a shop, -1 when something isn't there.
 int64_t takeAll(World& world, Packages& packages, const SellPackageItemsRqst& wish) {
@@ -298,52 +281,6 @@ void meltAwards(const CltMsg&, World& world, Reply& reply) {
   award.set_type(ITEM_TYPE_PROPS);
 }
 
-void mysteryGoods(const CltMsg& request, World& world, Reply& reply) {
-  constexpr uint32_t refreshPrice = 20;
-  static constexpr uint32_t goods[] = {2001, 2002, 2102, 2103, 3111, 3121, 3131, 3141, 5112, 5121};
-  static size_t next = 0;
-  auto& shop = world.things().mysteryShop;
-  const MysteryItemListQryRqst& wish = request.msgbody().mysteryitemlistqry();
-  if (!shop.empty() && wish.isforce() != 0) {
-    if (!pay(world, reply, ROLE_ATTR_GOLD, refreshPrice)) return;
-    shop.clear();
-  }
-  while (shop.size() < 6) {
-    MysteryItemInfo& one = shop.emplace_back();
-    one.set_itemtype(ITEM_TYPE_PROPS);
-    one.set_itemconfid(goods[next++ % std::size(goods)]);
-    one.set_itemnum(2);
-    one.set_buystate(0);
-  }
-  MysteryItemListQryRsp& answer = *reply.add().mutable_mysteryitemlistqry();
-  answer.set_shopid(wish.shopid());
-  answer.set_nextrefreshtime(21);
-  answer.set_refreshgoldcost(refreshPrice);
-  for (const MysteryItemInfo& one : shop) *answer.add_item() = one;
-}
-
-void buyMystery(const CltMsg& request, World& world, Reply& reply) {
-  const BuyMysteryItemsRqst& wish = request.msgbody().buymysteryitems();
-  auto& shop = world.things().mysteryShop;
-  if (wish.itempos() >= shop.size() || shop[wish.itempos()].buystate() != 0) return reply.refuse(soldOut);
-  MysteryItemInfo& goods = shop[wish.itempos()];
-  const Things before = world.things();
-  Packages packages(world, reply);
-  if (!packages.add(goods.itemtype(), goods.itemconfid(), goods.itemnum())) return reply.refuse(bagFull);
-  if (!pay(world, reply, ROLE_ATTR_COPPER, priceOf(goods.itemtype(), goods.itemconfid()))) {
-    world.things() = before;
-    return;
-  }
-  goods.set_buystate(1);
-  packages.tell();
-  BuyMysteryItemsRsp& answer = *reply.add().mutable_buymysteryitems();
-  answer.set_shopid(wish.shopid());
-  answer.set_itemtype(goods.itemtype());
-  answer.set_itemconfid(goods.itemconfid());
-}
-
-void leaveMystery(const CltMsg&, World&, Reply&) {}
-
 // Dressed, with something better to put on, and materials.
 void advance(World& world) {
   Things& things = world.things();
@@ -375,13 +312,9 @@ extern const Feature items = {
             {CS_MSG_ROLE_AND_PET_ALL_EQUIP, allWorn},
             {CS_MSG_IMPROVE_EQUIP, improve},
             {CS_MSG_UPGRADE_EQUIP, upgrade},
-            {CS_MSG_BUY_ITEMS_FROM_NPC_SHOP, buy},
             {CS_MSG_SELL_PACKAGE_ITEMS, sell},
             {CS_MSG_SMELT, smelt},
             {CS_MSG_MELT_AWARDS, meltAwards},
-            {CS_MSG_MYSTERY_ITEM_LIST_QRY, mysteryGoods},
-            {CS_MSG_BUY_MYSTERY_ITEMS, buyMystery},
-            {CS_MSG_EXIT_MYSTERY_SHOP, leaveMystery},
         },
     .advanced = advance,
 };

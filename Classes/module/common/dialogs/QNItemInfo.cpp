@@ -6,6 +6,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/viewer/QNMarketDialog.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ QNItemInfo* QNItemInfo::create(uint32_t itemId, engine::Callback<> onUse) {
 
 bool QNItemInfo::init(uint32_t itemId, engine::Callback<> onUse) {
   const QNModel& model = *QNGlobal::model();
+  itemId_ = itemId;
   onUse_ = std::move(onUse);
   if (!load("panelkit/iteminfo.json", Fit::Parent, kLayoutTag)) return false;
   setButtons({
@@ -56,6 +58,6 @@ void QNItemInfo::use() {
 }
 
 void QNItemInfo::buy() {
-  // Later: the market offers the item.
+  QNGlobal::model()->marketDialog->offerItem(itemId_, getParent(), true, false);
   remove();
 }

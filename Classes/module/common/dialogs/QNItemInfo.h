@@ -25,5 +25,6 @@ class QNItemInfo : public QNPanel {
   void use();
   void buy();
 
+  uint32_t itemId_ = 0;
   engine::Callback<> onUse_;
 };

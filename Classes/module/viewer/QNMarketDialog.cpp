@@ -1,0 +1,46 @@
+#include "module/viewer/QNMarketDialog.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "module/Items/shops/MarketModel.h"
+
+QNMarketDialog::~QNMarketDialog() { MarketModel::releaseRes(); }
+
+void QNMarketDialog::showDialog(const std::string& text, int storeType, uint32_t itemId, engine::Node* parent,
+                                bool closeAll, bool direct) {
+  if (QNModel::breakIf(!parent || !Quen::Msg::EMall_Stroe_Type_IsValid(storeType))) return;
+  store_ = storeType;
+  itemId_ = itemId;
+  closeAll_ = closeAll;
+  if (direct) return dialogYesCallback();
+
+  const QNModel& model = *QNGlobal::model();
+  QNMessageBox* box = QNMessageBox::create(model.getString("tips"), text);
+  if (QNModel::breakIf(!box)) return;
+  box->setYesNoCallback({this, &QNMarketDialog::dialogYesCallback}, {this, &QNMarketDialog::dialogNoCallback});
+  box->setYesNoButtonText(model.getString("goBuy"), model.getString("cancel"));
+  box->showOn(parent);
+}
+
+void QNMarketDialog::offerCopper(engine::Node* parent, bool closeAll, bool direct) {
+  showDialog(QNGlobal::model()->getString("lessCoin"), kSuppliesStore, kCopperItem, parent, closeAll, direct);
+}
+
+void QNMarketDialog::offerItem(uint32_t itemId, engine::Node* parent, bool closeAll, bool direct) {
+  showDialog(QNGlobal::model()->getString("lessItem"), kSuppliesStore, itemId, parent, closeAll, direct);
+}
+
+void QNMarketDialog::dialogYesCallback() {
+  QNMainScene* scene = QNMainScene::get();
+  if (QNModel::breakIf(!scene)) return;
+  if (closeAll_) scene->closeAllLayerOnMainScene();
+  MarketModel& market = *MarketModel::getInstance();
+  market.setbOpen(true);
+  market.setShopType(static_cast<Quen::Msg::EMall_Stroe_Type>(store_));
+  market.setItemId(itemId_);
+  // Later: scene->enterMarket(store_);
+}
+
+void QNMarketDialog::dialogNoCallback() { MarketModel::getInstance()->setbOpen(false); }

@@ -1,0 +1,150 @@
+// The shops that take copper: those of the NPCs and the mystery shop.
+#include "practice/server/handlers/Shops.h"
+
+#include <ctime>
+
+#include "practice/server/Feature.h"
+#include "practice/server/Items.h"
+#include "practice/server/Player.h"
+#include "practice/server/Tables.h"
+
+using namespace Quen::Msg;
+
+namespace practice {
+
+bool sellToRole(World& world, Reply& reply, ERoleAttrType currency, uint32_t priceOfOne, uint32_t itemType,
+                uint32_t cfgId, uint32_t count) {
+  constexpr uint32_t mostAtOnce = 999;
+  if (count == 0 || count > mostAtOnce) return reply.refuse(kNotOnSale), false;
+  const Package before = world.things().bag;
+  Packages packages(world, reply);
+  if (!packages.add(static_cast<EItemType>(itemType), cfgId, count)) return reply.refuse(kBagIsFull), false;
+  if (!pay(world, reply, currency, priceOfOne * count)) {
+    world.things().bag = before;
+    return false;
+  }
+  packages.tell();
+  return true;
+}
+
+namespace handlers {
+
+namespace {
+
+constexpr size_t kMysteryGoods = 6;
+constexpr uint32_t kRefreshPrice = 20;  // in gold
+constexpr int64_t kHour = 3600;
+constexpr int64_t kEarly = 5;  // seconds: the game's countdown ends just before the hour
+
+bool sellForCopper(World& world, Reply& reply, EItemType type, uint32_t cfgId, uint32_t count) {
+  const TableRow& item = table(type == ITEM_TYPE_EQUIP ? "equip_attr_config.cfg" : "props_attr_config.cfg")[cfgId];
+  return sellToRole(world, reply, ROLE_ATTR_COPPER, item.number("buy_price"), type, cfgId, count);
+}
+
+bool isOnShelf(const BuyItemsFromNpcShopRqst& wish) {
+  const TableRow& shop = table("shop_attr_config.pbd")[wish.shopid()];
+  for (size_t n = 1; shop.number("id_item", n) != 0; ++n) {
+    const bool isOfType = shop.number("type_item", n) == static_cast<uint32_t>(wish.itemtype());
+    if (isOfType && shop.number("id_item", n) == wish.itemconfid()) return true;
+  }
+  return false;
+}
+
+void buyFromNpc(const CltMsg& request, World& world, Reply& reply) {
+  const BuyItemsFromNpcShopRqst& wish = request.msgbody().buyitemsfromnpcshop();
+  if (!isOnShelf(wish)) return reply.refuse(kNotOnSale);
+  if (!sellForCopper(world, reply, wish.itemtype(), wish.itemconfid(), wish.itemnum())) return;
+  reply.add().mutable_buyitemsfromnpcshop()->set_resultcode(0);
+}
+
+// --- the mystery shop
+
+std::tm localTime(int64_t moment) {
+  const std::time_t seconds = moment;
+  std::tm time{};
+  localtime_r(&seconds, &time);
+  return time;
+}
+
+int64_t nextFullHour(int64_t moment) {
+  const std::tm time = localTime(moment);
+  return moment + kHour - time.tm_min * 60 - time.tm_sec;
+}
+
+// Six different ones, of which the first is equipment.
+void rollGoods(World& world, MysteryShop& shop) {
+  std::vector<TableRow> left = table("mystery_shop.pbd").rows;
+  shop.goods.clear();
+  while (shop.goods.size() < kMysteryGoods && !left.empty()) {
+    const auto row = left.begin() + world.roll(static_cast<uint32_t>(left.size()));
+    if (shop.goods.empty() && row->number("type") != ITEM_TYPE_EQUIP) continue;
+    MysteryItemInfo& goods = shop.goods.emplace_back();
+    goods.set_itemtype(static_cast<EItemType>(row->number("type")));
+    goods.set_itemconfid(row->id);
+    goods.set_itemnum(row->number("count"));
+    goods.set_buystate(0);
+    left.erase(row);
+  }
+}
+
+// Some are free each day, by the VIP level.
+bool payForRefresh(World& world, Reply& reply) {
+  RoleUseCountInfoRsp& used = world.today().used;
+  const uint32_t free = table("VIP_cdbuy.pbd")[CD_BUY_MYSTERY_REFRESH].number("VIP", world.role().viplevel());
+  if (static_cast<uint32_t>(used.mysteryfreshencount()) >= free)
+    return pay(world, reply, ROLE_ATTR_GOLD, kRefreshPrice);
+  used.set_mysteryfreshencount(used.mysteryfreshencount() + 1);
+  return true;
+}
+
+void listMystery(const CltMsg& request, World& world, Reply& reply) {
+  const MysteryItemListQryRqst& wish = request.msgbody().mysteryitemlistqry();
+  MysteryShop& shop = world.ofRole<MysteryShop>();
+  if (world.now() + kEarly >= shop.renewsAt) {
+    shop.renewsAt = nextFullHour(world.now() + kEarly);
+    rollGoods(world, shop);
+  } else if (wish.isforce() != 0) {
+    if (!payForRefresh(world, reply)) return;
+    rollGoods(world, shop);
+  }
+  MysteryItemListQryRsp& answer = *reply.add().mutable_mysteryitemlistqry();
+  answer.set_shopid(wish.shopid());
+  answer.set_nextrefreshtime(static_cast<uint32_t>(localTime(shop.renewsAt).tm_hour));
+  answer.set_refreshgoldcost(kRefreshPrice);
+  for (const MysteryItemInfo& goods : shop.goods) *answer.add_item() = goods;
+}
+
+void buyMystery(const CltMsg& request, World& world, Reply& reply) {
+  const BuyMysteryItemsRqst& wish = request.msgbody().buymysteryitems();
+  auto& all = world.ofRole<MysteryShop>().goods;
+  if (wish.itempos() >= all.size() || all[wish.itempos()].itemconfid() != wish.itemconfid()) {
+    return reply.refuse(kNotOnSale);
+  }
+  MysteryItemInfo& goods = all[wish.itempos()];
+  if (goods.buystate() != 0) return reply.refuse(kSoldOut);
+  if (!sellForCopper(world, reply, goods.itemtype(), goods.itemconfid(), goods.itemnum())) return;
+  goods.set_buystate(1);
+  BuyMysteryItemsRsp& answer = *reply.add().mutable_buymysteryitems();
+  answer.set_shopid(wish.shopid());
+  answer.set_itemtype(goods.itemtype());
+  answer.set_itemconfid(goods.itemconfid());
+  announce(world, reply, {Deed::kBoughtInMysteryShop, goods.itemconfid()});
+}
+
+void leaveMystery(const CltMsg&, World&, Reply&) {}
+
+}  // namespace
+
+extern const Feature shops = {
+    .answers =
+        {
+            {CS_MSG_BUY_ITEMS_FROM_NPC_SHOP, buyFromNpc},
+            {CS_MSG_MYSTERY_ITEM_LIST_QRY, listMystery},
+            {CS_MSG_BUY_MYSTERY_ITEMS, buyMystery},
+            {CS_MSG_EXIT_MYSTERY_SHOP, leaveMystery},
+        },
+};
+
+}  // namespace handlers
+
+}  // namespace practice
