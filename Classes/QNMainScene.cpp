@@ -233,7 +233,7 @@ void QNMainScene::update(float seconds) {
 void QNMainScene::removeUnusedGreyLayer() {
   if (!greyLayerShown || !getChildByTag(QNLayout::kGreyLayerTag)) return;
   for (const engine::Ptr<Node>& child : getChildren()) {
-    if (child->getTag() >= kFirstGreyPanelTag && child->getTag() <= kLastPanelTag) return;
+    if (child->getTag() >= kFirstGreyPanelTag && child->getTag() <= panelTags::kLastPanel) return;
   }
   removeChildByTag(QNLayout::kGreyLayerTag);
   greyLayerShown = false;

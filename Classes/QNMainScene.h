@@ -26,11 +26,7 @@ class Scene;
 // Scenes are rows of "xml/stageList.pbd". A thing in a scene has the id scene * 100000 + number.
 class QNMainScene : public QNMenuController {
  public:
-  // Children with these tags are feature panels.
-  static constexpr int kFirstPanelTag = 20033;
-  static constexpr int kLastPanelTag = 20094;
-  // Panels from this tag on keep the grey layer.
-  static constexpr int kFirstGreyPanelTag = 20034;
+  static constexpr int kFirstGreyPanelTag = panelTags::kSetup;  // panels from this tag on keep the grey layer
 
   static constexpr int kMapLayerTag = 998;
   static constexpr int kTileMapTag = 999;        // on the map layer, like the following
@@ -71,6 +67,7 @@ class QNMainScene : public QNMenuController {
   static void switchSceneReq(int sceneId);
   void updateNpcMissionStatus();  // the marks over the NPCs
   void updatePlayerTitle();
+  void playPlayerLevup();  // light around the role
 
   // --- other players, for the scene model
   QNStageObjectPlayer* getPlayerPlayerObject(QNOnePlayerInfo& player);  // makes the figure, or places the one there is
@@ -96,6 +93,7 @@ class QNMainScene : public QNMenuController {
   void initMsgReq();
   void reqNewGuildTimer();
   void onEnterTimer();
+  void firstEnterMissonTime();
   void syncTili();
   void playMusic();
 
@@ -119,6 +117,7 @@ class QNMainScene : public QNMenuController {
   void resetPlayerTouchEvent();
   void stageObjectCallback(QNStageObject* object);
   void processEventCallback();
+  void intoInstance();
   void delArmatureAni();
   void removeArmature();
 
@@ -137,6 +136,7 @@ class QNMainScene : public QNMenuController {
   float housekeepingClock_ = 0;
   float dailyClock_ = 0;
   bool firstHalfHour_ = true;
+  bool firstEnter_ = true;
   bool introEffect_ = false;
 
   struct Move {

@@ -123,9 +123,9 @@ TEST_F(Settings, VolumesAreHeardAndSurviveARestart) {
 
 TEST_F(Settings, AnotherAccountEntersWithItsOwnRole) {
   enterTown(0);
-  EXPECT_TRUE(town()->getChildByTag(QNMenuController::kWelcomeTag));
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kWelcome));
   town()->findFirstNpc();
-  town()->removeChildByTag(QNMenuController::kWelcomeTag);
+  town()->removeChildByTag(panelTags::kWelcome);
   const uint32_t firstLevel = QNGlobal::model()->getPropertyInstance()->getU32RoleAtributeById(kRole, ROLE_LEVEL);
   EXPECT_EQ(firstLevel, 1u);
 
@@ -146,7 +146,7 @@ TEST_F(Settings, AnotherAccountEntersWithItsOwnRole) {
   awaitTown();
   EXPECT_EQ(QNGlobal::model()->getRoleId(), 900777u);
   EXPECT_EQ(QNGlobal::model()->getPropertyInstance()->getU32RoleAtributeById(900777, ROLE_LEVEL), 31u);
-  EXPECT_FALSE(town()->getChildByTag(QNMenuController::kWelcomeTag));
+  EXPECT_FALSE(town()->getChildByTag(panelTags::kWelcome));
 }
 
 TEST_F(Settings, DeletingTheRoleAsksFirst) {

@@ -30,7 +30,7 @@ class HudTest : public LoginTest {
     }
     return nullptr;
   }
-  QNSetup* setup() const { return town()->getChild<QNSetup>(QNMenuController::kSetupTag); }
+  QNSetup* setup() const { return town()->getChild<QNSetup>(panelTags::kSetup); }
 
   // The story is where the test wants it before the role is there.
   void enterTown(size_t storyDone = kWholeStory) {

@@ -88,7 +88,7 @@ TEST_F(Story, BeginsWithAWelcome) {
   receiveAcceptable({kFirst});
   run(0.5);
   if (surface.isOpen()) savePicture("tasks-welcome");
-  engine::Node* welcome = scene->getChildByTag(QNMenuController::kWelcomeTag);
+  engine::Node* welcome = scene->getChildByTag(panelTags::kWelcome);
   ASSERT_NE(welcome, nullptr);
   getSent();
 
@@ -103,8 +103,8 @@ TEST_F(Story, BeginsWithAWelcome) {
   run(1);
   const std::vector<int> sent = getSent();
   EXPECT_EQ(std::ranges::count(sent, CS_MSG_FIND_FIRST_NPC), 1);
-  EXPECT_EQ(scene->getChildByTag(QNMenuController::kWelcomeTag), nullptr);
-  EXPECT_EQ(scene->getChildByTag(QNMenuController::kBlackLayerTag), nullptr);
+  EXPECT_EQ(scene->getChildByTag(panelTags::kWelcome), nullptr);
+  EXPECT_EQ(scene->getChildByTag(panelTags::kBlackLayer), nullptr);
 }
 
 }  // namespace

@@ -97,9 +97,9 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
   step(0.1);
   picture("loading");
   awaitTown();
-  ASSERT_TRUE(await([] { return town()->getChildByTag(QNMenuController::kWelcomeTag) != nullptr; }));
+  ASSERT_TRUE(await([] { return town()->getChildByTag(panelTags::kWelcome) != nullptr; }));
   picture("welcome");
-  tapFirstButton(town()->getChildByTag(QNMenuController::kWelcomeTag));
+  tapFirstButton(town()->getChildByTag(panelTags::kWelcome));
   EXPECT_TRUE(town()->getPlayer()->isWalking());
   picture("on the way to the elder");
   ASSERT_TRUE(arrive());
@@ -143,12 +143,12 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
   ASSERT_TRUE(await([&] { return other() && std::abs(other()->getPosition().x - 900) < 110; }, 60));
   picture("other players");
   tap(other());
-  ASSERT_TRUE(pass([] { return town()->getChildByTag(QNMenuController::kPlayerInfoTag) != nullptr; }));
+  ASSERT_TRUE(pass([] { return town()->getChildByTag(panelTags::kPlayerInfo) != nullptr; }));
   picture("another player");
 
   // Through the world and back.
   tapButton(town()->getMainsceneLayer()->toWindow({900, 250}));
-  EXPECT_FALSE(town()->getChildByTag(QNMenuController::kPlayerInfoTag)) << "a touch outside closes it";
+  EXPECT_FALSE(town()->getChildByTag(panelTags::kPlayerInfo)) << "a touch outside closes it";
   openMap();
   run(0.5);
   picture("world map");
@@ -191,7 +191,7 @@ TEST_P(RoadTour, OfTheAdvancedRole) {
   tapLogin();
   awaitTown();
   run(2);
-  EXPECT_FALSE(town()->getChildByTag(QNMenuController::kWelcomeTag));
+  EXPECT_FALSE(town()->getChildByTag(panelTags::kWelcome));
   picture("advanced role");
 }
 

@@ -180,9 +180,9 @@ TEST_F(Town, OpensAnotherPlayerOnArrival) {
   enter(kVillage, {500, 330});
   come({900, 330});
   tap(findOther());
-  EXPECT_FALSE(scene->getChildByTag(QNMenuController::kPlayerInfoTag));
+  EXPECT_FALSE(scene->getChildByTag(panelTags::kPlayerInfo));
   ASSERT_TRUE(await([this] { return hasArrived(); }));
-  auto* info = scene->getChild<QNStagePlayerInfo>(QNMenuController::kPlayerInfoTag);
+  auto* info = scene->getChild<QNStagePlayerInfo>(panelTags::kPlayerInfo);
   ASSERT_TRUE(info);
   EXPECT_EQ(info->getChild<engine::Label>(QNStagePlayerInfo::kNameTag)->getText(), "云中鹤");
   EXPECT_EQ(info->getChild<engine::Label>(QNStagePlayerInfo::kLevelTag)->getText(), "12");
@@ -192,7 +192,7 @@ TEST_F(Town, OpensAnotherPlayerOnArrival) {
   tap(middleOf(info->getChildByTag(QNStagePlayerInfo::kLookTag)));
   EXPECT_EQ(countSent(CS_MSG_OTH_PLY_EQUIPS_QRY), 1u);
   tapGround({700, 330});  // outside: it goes, and the player walks
-  EXPECT_FALSE(scene->getChildByTag(QNMenuController::kPlayerInfoTag));
+  EXPECT_FALSE(scene->getChildByTag(panelTags::kPlayerInfo));
   EXPECT_FALSE(hasArrived());
 }
 
@@ -202,7 +202,7 @@ TEST_F(Town, DoesNothingOnArrivalWhenAPanelIsOpen) {
   tap(findOther());
   scene->addChild(engine::Node::create(), 0, 20046);
   ASSERT_TRUE(await([this] { return hasArrived(); }));
-  EXPECT_FALSE(scene->getChildByTag(QNMenuController::kPlayerInfoTag));
+  EXPECT_FALSE(scene->getChildByTag(panelTags::kPlayerInfo));
 }
 
 // Who went away meanwhile is not spoken to.
@@ -214,7 +214,7 @@ TEST_F(Town, ArrivesWhereSomebodyWas) {
   ASSERT_TRUE(await([this] { return findOther() == nullptr; }));
   ASSERT_FALSE(hasArrived());
   ASSERT_TRUE(await([this] { return hasArrived(); }));
-  EXPECT_FALSE(scene->getChildByTag(QNMenuController::kPlayerInfoTag));
+  EXPECT_FALSE(scene->getChildByTag(panelTags::kPlayerInfo));
 }
 
 TEST_F(Town, WalksToAnNpcByItself) {

@@ -87,7 +87,7 @@ bool QNStagePlayerInfo::onTouchBegan(const Touch& touch) {
 void QNStagePlayerInfo::lookUp() {
   const QNMainScene* scene = QNMainScene::get();
   QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance();
-  if (scene && roles && !scene->getChildByTag(kOtherPlayerPanelTag)) roles->reqOtherPlayerInfo(name_);
+  if (scene && roles && !scene->getChildByTag(panelTags::kOtherPlayer)) roles->reqOtherPlayerInfo(name_);
 }
 
 // Later: the friend model asks the player.

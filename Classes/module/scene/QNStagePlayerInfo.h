@@ -14,7 +14,6 @@ class QNStagePlayerInfo : public engine::Layer {
   static constexpr int kLevelTag = 13;
   static constexpr int kLookTag = 14;
   static constexpr int kFriendTag = 15;
-  static constexpr int kOtherPlayerPanelTag = 20012;  // on the main scene
 
   // Null for an empty name or without its pictures.
   static QNStagePlayerInfo* create(const std::string& name, uint32_t sex, uint32_t job, uint32_t level) {

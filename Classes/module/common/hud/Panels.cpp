@@ -1,0 +1,161 @@
+#include "module/common/hud/Panels.h"
+
+#include <algorithm>
+#include <array>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNSceneController.h"
+#include "engine/scene/Director.h"
+#include "module/common/panel/QNLayout.h"
+
+using namespace engine;
+using namespace panelTags;
+
+namespace {
+
+// What an opener does while its panel is open.
+enum Rule {
+  kToggle,   // closes it
+  kOnce,     // nothing
+  kAlways,   // adds another
+  kReplace,  // closes it and adds another
+};
+
+enum Place {
+  kPopped,         // centred, and pops in
+  kCentred,        // centred at once
+  kPoppedInPlace,  // pops in where it has put itself
+  kStretched,      // drawn for 1280 × 720 and pulled over the whole window
+  kAtTheSide,
+};
+
+struct Opening {
+  int tag;
+  Rule rule;
+  Place place = kPopped;
+  int z = QNPanel::kPanelZ;
+};
+
+constexpr Opening openings[] = {
+    {kPlayerInfo, kOnce, kAtTheSide, 1000},
+    {kRecharge, kOnce, kCentred, 10104},
+    {kSetup, kToggle},
+    {kBag, kToggle},
+    {kMissionList, kToggle},
+    {kTower, kToggle},
+    {kFriends, kOnce},
+    {kAuction, kAlways, kPoppedInPlace},
+    {kVip, kAlways},
+    {kMysteryShop, kOnce, kPoppedInPlace},
+    {kNpcDialog, kAlways},
+    {kPets, kToggle},
+    {kLineUp, kToggle},
+    {kRoleBoard, kToggle},
+    {kArena, kToggle},
+    {kAltar, kOnce},
+    {kGameHelper, kOnce, kPopped, 10001},
+    {kLoginAward, kAlways, kPopped, 10002},
+    {kEscort, kToggle, kCentred},
+    {kFarm, kToggle, kPopped, 10103},
+    {kGuildList, kOnce},
+    {kGuildFounding, kToggle},
+    {kGuild, kOnce},
+    {kMarket, kOnce, kPopped, 10103},
+    {kGuildMembers, kOnce, kPopped, 10004},
+    {kGuildTree, kAlways},
+    {kGirlPet, kToggle, kPopped, 10005},
+    {kRoom, kToggle, kCentred},
+    {kTeamCopyList, kToggle, kCentred},
+    {kGuildBattle, kToggle, kStretched},
+    {kGuildBattleList, kReplace, kStretched, 10013},
+    {kRankList, kAlways},
+    {kGallery, kOnce},
+    {kGiftCode, kOnce},
+    {kChat, kOnce, kCentred},
+    {kWorship, kToggle},
+    {kMail, kToggle},
+    {kMagicWeapon, kToggle, kPopped, 10103},
+    {kOccult, kToggle, kPopped, 10103},
+    {kLevelGift, kToggle, kPopped, 10103},
+    {kOfflineMop, kToggle},
+    {kFirstPay, kToggle},
+};
+
+Opening findOpening(int tag) {
+  const auto found = std::ranges::find(openings, tag, &Opening::tag);
+  return found == std::end(openings) ? Opening{tag, kToggle} : *found;
+}
+
+void putInPlace(Node* panel, Place place) {
+  const Size window = Director::get().getWindowSize();
+  const Size design = QNLayout::getDefalutSize();
+  const float rate = QNLayout::getRate();
+  if (place == kStretched) {
+    panel->setAnchor({0, 0});
+    panel->setScale(window.width / design.width, window.height / design.height);
+  }
+  if (place == kAtTheSide) {
+    panel->setAnchor({0, 0});
+    panel->setScale(rate);
+    panel->setPosition(900 * rate, 170 * rate);
+  } else if (place != kPoppedInPlace) {
+    QNLayout::setMidByAnchorPoint(panel);
+  }
+  if (place == kPopped || place == kPoppedInPlace) QNLayout::popUpWindow(panel);
+}
+
+}  // namespace
+
+Node* hud::openPanel(QNMenuController& hud, int tag, const std::function<Node*()>& make) {
+  const Opening opening = findOpening(tag);
+  if (hud.getChildByTag(tag)) {
+    if (opening.rule == kToggle || opening.rule == kReplace) hud.removeChildByTag(tag);
+    if (opening.rule == kToggle || opening.rule == kOnce) return nullptr;
+  }
+  const Ptr<Node> panel(make());
+  if (QNModel::breakIf(!panel)) return nullptr;
+  hud.addChild(panel.get(), opening.z, tag);
+  if (!panel->getParent()) return nullptr;  // it went as it came
+  putInPlace(panel.get(), opening.place);
+  return panel.get();
+}
+
+void hud::visitScene(int sceneId) {
+  QNModel& model = *QNGlobal::model();
+  const int from = model.getNextSceneId();
+  if (!QNSceneController::switchSceneById(sceneId)) return;
+  if (from < QNMainScene::kWorldBossScene) model.setReturnSceneId(from);
+  if (QNMainScene* scene = QNMainScene::get()) scene->touchLocked = true;
+}
+
+void QNMenuController::ChildNodeLayerMgr(Node* panel, int tag) {
+  const Ptr<Node> held(panel);  // dropped when it isn't needed
+  if (getChildByTag(tag)) return removeChildByTag(tag);
+  QNLayout::AddLayerSetMidAndPop(this, panel, tag, QNLayout::kMiddle, QNPanel::kPanelZ, QNPOP_WINDOW);
+}
+
+void QNMenuController::closeAllLayerOnMainScene() {
+  while (const int tag = getOpenedViewerTag()) removeChildByTag(tag);
+}
+
+int QNMenuController::getOpenedViewerTag() const {
+  int first = 0;
+  for (const Ptr<Node>& child : getChildren()) {
+    const int tag = child->getTag();
+    if (isPanel(tag) && (!first || tag < first)) first = tag;
+  }
+  return first;
+}
+
+void QNMenuController::closeBagWhenHaveOtherViewer() {
+  static constexpr std::array bagGroup = {kBag, kDepot, kNpcShop, kGemUpgrade, kRoleBoard, kSmelt};
+  bool bagOpen = false;
+  bool otherOpen = false;
+  for (const Ptr<Node>& child : getChildren()) {
+    if (isPanel(child->getTag())) (std::ranges::count(bagGroup, child->getTag()) ? bagOpen : otherOpen) = true;
+  }
+  if (!bagOpen || !otherOpen) return;
+  for (const int tag : bagGroup) removeChildByTag(tag);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+
+#include "QNMenuController.h"
+
+// Puts feature panels onto the HUD. The panel's tag says how: the table in Panels.cpp has the z order, the place, and
+// what a second call does.
+namespace hud {
+
+// Answers the new panel. Null, and `make` isn't called, when the rule closed the open one or left it as it is; null
+// and a log line when it can't be made.
+engine::Node* openPanel(QNMenuController& hud, int tag, const std::function<engine::Node*()>& make);
+
+//   if (auto* list = hud::open<QNMissionTypeContainer>(*this, panelTags::kMissionList)) list->initData();
+template <class Panel, class... Args>
+Panel* open(QNMenuController& hud, int tag, const Args&... args) {
+  return static_cast<Panel*>(openPanel(hud, tag, [&] { return Panel::create(args...); }));
+}
+
+// The one that is open, or else a new one.
+template <class Panel, class... Args>
+Panel* bringUp(QNMenuController& hud, int tag, const Args&... args) {
+  if (hud.getChildByTag(tag)) return hud.getChild<Panel>(tag);
+  return open<Panel>(hud, tag, args...);
+}
+
+// Leaves the town for the map of an event, and remembers where to come back to.
+void visitScene(int sceneId);
+
+}  // namespace hud

@@ -1,0 +1,5 @@
+#include "QNMenuController.h"
+
+bool QNMenuController::refuseDuringSweep() {
+  return false;  // Later: QNOfflineMopData
+}
