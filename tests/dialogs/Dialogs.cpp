@@ -21,6 +21,13 @@ class Dialogs : public DialogsTest {
 
 }  // namespace
 
+TEST_F(Dialogs, DoNotOpenWithoutAWayOut) {
+  setBag(20, 1);
+  write("panelkit/public/guanbi.png", "no picture");
+  EXPECT_FALSE(QNCommonAward::create(AWARD_BOX, "奖励", {{3, 0, 100}}));
+  EXPECT_FALSE(QNItemInfo::create(2001, action));
+}
+
 TEST_F(Dialogs, AwardsAreTakenWhenThatIsPossible) {
   const struct {
     int type;

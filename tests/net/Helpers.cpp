@@ -122,3 +122,8 @@ TEST(SvrMsgModelTest, KeepsTheFirstAnswerUntilItIsRemoved) {
 }
 
 }  // namespace
+
+TEST(TimesOfDay, AreCompared) {
+  const int cases[][5] = {{10, 30, 10, 29, 1}, {10, 30, 10, 30, 0}, {10, 30, 9, 59, 1}, {10, 30, 11, 0, 0}};
+  for (const auto& each : cases) EXPECT_EQ(timeComper(each[0], each[1], each[2], each[3]), each[4]) << each[2];
+}

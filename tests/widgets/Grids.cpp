@@ -17,7 +17,7 @@ class Grids : public PanelTest, public ::testing::WithParamInterface<Size> {
     for (int i = 0; i < 10; ++i) {
       Node* picture = ColorLayer::create({200, 100, 50, 255}, {100, 100});
       picture->setTag(i);
-      items.push_back(Quen::GridLabel::create(picture, {heard.get(), &Heard::hear}));
+      items.push_back(Quen::GridLabel::itemWithLabel(picture, {heard.get(), &Heard::hear}));
     }
     Container* grids = Container::create(items);
     grids->setContentSize({200, 200});
@@ -80,6 +80,29 @@ TEST_P(Grids, RadioKeepsOneChosen) {
   drag(at(grids, 180, 150), at(grids, 60, 150));
   EXPECT_TRUE(grids->getGridByTag(1)->isSelected());
   EXPECT_FALSE(grids->getGridByTag(0)->isSelected());
+}
+
+TEST_P(Grids, GoOnAfterLeavingTheStageUnderAFinger) {
+  const Ptr<Quen::GridsContainer> grids = show<Quen::GridsContainer>();
+  press(at(grids.get(), 50, 150));
+  grids->removeFromParent(false);
+  release();
+  board->addChild(grids.get());
+  EXPECT_FALSE(grids->getFirstGrid()->isSelected());
+  tap(at(grids.get(), 150, 150));
+  EXPECT_EQ(heard->taps, "1");
+}
+
+TEST_P(Grids, KnowTheirNeighboursAndPlaces) {
+  auto* grids = show<Quen::GridsContainer>();
+  grids->setSectionInterval(30);
+  EXPECT_EQ(grids->getGridPositionByIndex(7), (Vec2{330, 0}));
+  EXPECT_EQ(grids->getGridPositionByIndex(10), Vec2());
+  EXPECT_EQ(grids->getNextGrid(grids->getFirstGrid()), grids->getGridByTag(1));
+  EXPECT_EQ(grids->getPreviousGrid(grids->getLastGrid()), grids->getGridByTag(8));
+  EXPECT_FALSE(grids->getPreviousGrid(grids->getFirstGrid()) || grids->getNextGrid(grids->getLastGrid()) ||
+               grids->getNextGrid(nullptr));
+  EXPECT_EQ(Quen::GridsContainer::create()->getPosition(), (Vec2{640, 360}));
 }
 
 INSTANTIATE_TEST_SUITE_P(Windows, Grids, kWindows, nameOfWindow);

@@ -154,7 +154,7 @@ TEST_P(WidgetPictures, ListsAndBars) {
   std::vector<MenuItem*> stages;
   for (const char* name : {"桃花坞", "青石镇", "落霞谷", "玄冰洞", "天机阁"}) {
     stages.push_back(
-        Quen::GridLabel::create(Label::create(name, "Arial", 28, {140, 60}, HAlign::Center, VAlign::Center)));
+        Quen::GridLabel::itemWithLabel(Label::create(name, "Arial", 28, {140, 60}, HAlign::Center, VAlign::Center)));
   }
   Quen::RadioContainer* grids = Quen::RadioContainer::create(stages);
   grids->setContentSize({560, 120});

@@ -8,6 +8,7 @@
 
 #include "module/PTControl/QNPTColumn.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/model/QNDictionary.h"
 
 // One row of the message `Row`, read through its columns.
 template <class Row>
@@ -33,6 +34,20 @@ class QNPT final : public QNPTDelegateGetItem {
 
  public:
   bool parse(const std::string& bytes) { return dict_.ParseFromString(bytes); }
+
+  // A row for each dictionary in it. The first column is the row's id; where that is left out, its key is.
+  void fill(const QNDictionary& rows) {
+    for (unsigned i = 0; i < rows.count(); ++i) {
+      const QNDictionary* cells = rows.objectAtIndex(i);
+      if (!cells) continue;  // "version"
+      Row& row = *dict_.add_elements();
+      QNPTColumns<Row>::list[0].write(row, rows.keyAtIndex(i));
+      for (const QNPTColumn<Row>& column : QNPTColumns<Row>::list) {
+        const std::string text = cells->getString(column.name);
+        if (!text.empty()) column.write(row, text);
+      }
+    }
+  }
 
   void buildIndex() {
     rows_.reserve(static_cast<size_t>(dict_.elements_size()));

@@ -4,11 +4,13 @@
 #include <string>
 #include <string_view>
 
-// One column of a typed table: its name and how to read it as text. The text is empty when a row leaves it out.
+// One column of a typed table: its name and how to read and write it as text. The text is empty when a row leaves it
+// out.
 template <class Row>
 struct QNPTColumn {
   std::string_view name;
   std::string (*read)(const Row& row);
+  void (*write)(Row& row, const std::string& text);
 };
 
 // All columns of a row message, in `list`. The build makes them from the schemas in Pt/.
@@ -19,3 +21,8 @@ struct QNPTColumns;
 std::string qnCellText(uint32_t number);
 std::string qnCellText(float number);  // six decimals
 inline std::string qnCellText(const std::string& text) { return text; }
+
+// The way back, to the type of the second argument.
+uint32_t qnCellValue(const std::string& text, uint32_t);
+float qnCellValue(const std::string& text, float);
+inline const std::string& qnCellValue(const std::string& text, const std::string&) { return text; }

@@ -2,6 +2,8 @@
 
 #include <charconv>
 #include <cinttypes>
+#include <limits>
+#include <variant>
 
 #include "Pt/ActiveSkill.columns.h"
 #include "Pt/AwardBase.columns.h"
@@ -25,10 +27,16 @@
 
 namespace {
 
+using Source = std::variant<const std::string*, const QNDictionary*>;  // the bytes of its file, or a property list
+
 template <class Dict, auto idOf>
-std::unique_ptr<QNPTDelegateGetItem> open(const std::string& bytes, const char* name) {
+std::unique_ptr<QNPTDelegateGetItem> open(Source source, const char* name) {
   auto table = std::make_unique<QNPT<Dict, idOf>>();
-  if (!table->parse(bytes)) return nullptr;
+  if (const auto* rows = std::get_if<const QNDictionary*>(&source)) {
+    table->fill(**rows);
+  } else if (!table->parse(*std::get<const std::string*>(source))) {
+    return nullptr;
+  }
   const int32_t begin = QNModel::millisecondNow();
   table->buildIndex();
   engine::logf("%s::initWithCfg time = %d", name, QNModel::millisecondNow() - begin);
@@ -39,41 +47,41 @@ std::unique_ptr<QNPTDelegateGetItem> open(const std::string& bytes, const char* 
 
 // The fifteen tables: their files, their names in the log, how to open them.
 struct QNPTController::Kind {
-  const char* file;
+  const char* file;  // without its ending
   const char* name;
   const char* idInLog;
   const char* fileInLog;
-  std::unique_ptr<QNPTDelegateGetItem> (*open)(const std::string& bytes, const char* name);
+  std::unique_ptr<QNPTDelegateGetItem> (*open)(Source source, const char* name);
 };
 
-const QNPTController::Kind* QNPTController::kindOf(const std::string& path) {
+const QNPTController::Kind* QNPTController::kindOf(const std::string& path, const char* ending) {
   static constexpr Kind kinds[] = {
-      {"ActiveSkill.cfg", "QNPTActiveSkill", "SKILLID", "ActiveSkill.cfg",
+      {"ActiveSkill", "QNPTActiveSkill", "SKILLID", "ActiveSkill.cfg",
        open<ActiveSkillDict, &ActiveSkillItem::skillid>},
-      {"AwardBase.cfg", "QNPTAwardBase", "BaseID", "AwardBase.cfg", open<AwardBaseDict, &AwardBaseItem::baseid>},
-      {"CommCopy.cfg", "QNPTCommCopy", "id", "CommCopy.cfg", open<CommCopyDict, &CommCopyItem::id>},
-      {"equip_attr_config.cfg", "QNPTEquipAttrConfig", "ID", "Equips_attr_config.cfg",
+      {"AwardBase", "QNPTAwardBase", "BaseID", "AwardBase.cfg", open<AwardBaseDict, &AwardBaseItem::baseid>},
+      {"CommCopy", "QNPTCommCopy", "id", "CommCopy.cfg", open<CommCopyDict, &CommCopyItem::id>},
+      {"equip_attr_config", "QNPTEquipAttrConfig", "ID", "Equips_attr_config.cfg",
        open<EquipAttrConfigDict, &EquipAttrConfigItem::id>},
-      {"props_attr_config.cfg", "QNPTPropsAttrConfig", "ID", "props_attr_config.cfg",
+      {"props_attr_config", "QNPTPropsAttrConfig", "ID", "props_attr_config.cfg",
        open<PropsAttrConfigDict, &PropsAttrConfigItem::id>},
-      {"equip_improve_attr_config.cfg", "QNPTEquipImproveAttrConfig", "ID", "Equip_Improve_AttrConfig.cfg",
+      {"equip_improve_attr_config", "QNPTEquipImproveAttrConfig", "ID", "Equip_Improve_AttrConfig.cfg",
        open<EquipImproveAttrConfigDict, &EquipImproveAttrConfigItem::id>},
-      {"task_attr_config.cfg", "QNPTTaskAttrConfig", "task_id", "task_attr_config.cfg",
+      {"task_attr_config", "QNPTTaskAttrConfig", "task_id", "task_attr_config.cfg",
        open<TaskAttrConfigDict, &TaskAttrConfigItem::task_id>},
-      {"role_attr_config.cfg", "QNPTRoleAttrConfig", "basicroleid", "role_attr_config.cfg",
+      {"role_attr_config", "QNPTRoleAttrConfig", "basicroleid", "role_attr_config.cfg",
        open<RoleAttrConfigDict, &RoleAttrConfigItem::basicroleid>},
-      {"CopyScene.cfg", "QNPTCopyScene", "ID", "CopyScene.cfg", open<CopySceneDict, &CopySceneItem::id>},
-      {"Monster.cfg", "QNPTMonster", "ID", "Monster.cfg", open<MonsterDict, &MonsterItem::id>},
-      {"gem_attr_config.cfg", "QNPTGemAttrConfig", "ID", "Gem_attr_config.cfg",
+      {"CopyScene", "QNPTCopyScene", "ID", "CopyScene.cfg", open<CopySceneDict, &CopySceneItem::id>},
+      {"Monster", "QNPTMonster", "ID", "Monster.cfg", open<MonsterDict, &MonsterItem::id>},
+      {"gem_attr_config", "QNPTGemAttrConfig", "ID", "Gem_attr_config.cfg",
        open<GemAttrConfigDict, &GemAttrConfigItem::id>},
-      {"AwardList.cfg", "QNPTAwardList", "ListID", "AwardList.cfg", open<AwardListDict, &AwardListItem::listid>},
-      {"Wash.cfg", "QNPTWash", "level", "wash.cfg", open<WashDict, &WashItem::level>},
-      {"teamskill.cfg", "QNPTTeamSkill", "teamskill_id", "teamskill.cfg",
+      {"AwardList", "QNPTAwardList", "ListID", "AwardList.cfg", open<AwardListDict, &AwardListItem::listid>},
+      {"Wash", "QNPTWash", "level", "wash.cfg", open<WashDict, &WashItem::level>},
+      {"teamskill", "QNPTTeamSkill", "teamskill_id", "teamskill.cfg",
        open<teamskillDict, &teamskillItem::teamskill_id>},
-      {"heaventower.cfg", "QNPTHeavenTower", "ID", "heaventower.cfg", open<heaventowerDict, &heaventowerItem::id>},
+      {"heaventower", "QNPTHeavenTower", "ID", "heaventower.cfg", open<heaventowerDict, &heaventowerItem::id>},
   };
   for (const Kind& kind : kinds) {
-    if (path.find(kind.file) != std::string::npos) return &kind;
+    if (path.find(std::string(kind.file) + ending) != std::string::npos) return &kind;
   }
   return nullptr;
 }
@@ -86,6 +94,23 @@ std::string qnCellText(float number) {
   return {text, end.ptr};
 }
 
+uint32_t qnCellValue(const std::string& text, uint32_t) { return QNTextReader::toUInt(text); }
+
+float qnCellValue(const std::string& text, float) {
+  constexpr double largest = std::numeric_limits<float>::max();
+  return static_cast<float>(std::clamp(QNTextReader::toDouble(text), -largest, largest));
+}
+
+engine::Ptr<QNPTController> QNPTController::createWithDict(const std::string& path) {
+  auto table = engine::Ptr<QNPTController>::adopt(new QNPTController);
+  table->kind_ = kindOf(path, ".xml");
+  if (!table->kind_) return table;  // no typed table: no rows
+  const engine::Ptr<QNDictionary> rows = QNDictionary::createWithContentsOfFile(path);
+  if (QNModel::breakIf(!rows)) return nullptr;
+  table->table_ = table->kind_->open(rows.get(), table->kind_->name);
+  return table;
+}
+
 engine::Ptr<QNPTController> QNPTController::create(const std::string& path) {
   auto table = engine::Ptr<QNPTController>::adopt(new QNPTController);
   return table->load(path) ? table : nullptr;
@@ -93,11 +118,11 @@ engine::Ptr<QNPTController> QNPTController::create(const std::string& path) {
 
 bool QNPTController::load(const std::string& path) {
   table_.reset();
-  kind_ = kindOf(path);
+  kind_ = kindOf(path, ".cfg");
   if (!kind_) return true;  // no typed table: no rows
   if (engine::files::exists(path)) {
     qnReadTable(path, [this](const std::string& bytes) {
-      table_ = kind_->open(bytes, kind_->name);
+      table_ = kind_->open(&bytes, kind_->name);
       return table_ != nullptr;
     });
   } else {

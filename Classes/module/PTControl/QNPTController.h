@@ -28,6 +28,8 @@ class QNPTDelegateGetItem {
 class QNPTController : public engine::Ref, public QNCellReader {
  public:
   static engine::Ptr<QNPTController> create(const std::string& path);  // null when the file can't be read
+  // The same table written as a property list, "xml/Monster.xml": a dictionary of cells for each row.
+  static engine::Ptr<QNPTController> createWithDict(const std::string& path);
   bool load(const std::string& path);
   bool isLoaded() const { return table_ != nullptr; }
 
@@ -44,7 +46,7 @@ class QNPTController : public engine::Ref, public QNCellReader {
 
  private:
   struct Kind;
-  static const Kind* kindOf(const std::string& path);
+  static const Kind* kindOf(const std::string& path, const char* ending);
   const QNTextReader* findRow(std::string_view key) const override;  // the key is read as a number
 
   std::unique_ptr<QNPTDelegateGetItem> table_;

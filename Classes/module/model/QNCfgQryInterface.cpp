@@ -121,6 +121,15 @@ std::optional<Quen::NPCFeelData> QNCfgQryInterface::getNPCFeelData(uint32_t npcF
   return feel;
 }
 
+uint32_t QNCfgQryInterface::getNPCFeelId(uint32_t npcId) const {
+  const QNDictionary* table = QNDictionary::getDictInCache("xml/objEventNpcList.pbd");
+  return table ? table->getChildUintValueForKey(npcId, "feelingId") : 0;
+}
+
+std::string QNCfgQryInterface::getCStringForKey(const QNTextReader* table, const std::string& column) {
+  return table ? table->getString(column) : std::string();
+}
+
 uint32_t QNCfgQryInterface::getNPCIdByItemID(uint32_t itemId) const {
   if (itemId == 0) return 0;
   const QNDictionary* table = QNDictionary::getDictInCache(kNpcFeeling);

@@ -13,6 +13,8 @@
 #include "module/role/data/QNRoleData.h"
 #include "module/role/pets/QNPets.h"
 
+class QNTextReader;
+
 // Values of "xml/GlobalParam.pbd" that many calculations need.
 struct GlobalInitValue {
   int32_t InitGrowvalue = 0;
@@ -43,14 +45,17 @@ class QNCfgQryInterface : public engine::Ref {
 
   const GlobalInitValue& getGlobalInitValue() const { return globalInitValue_; }
   std::string getGlobalValue(const std::string& name) const;  // any parameter as text
+  static std::string getCStringForKey(const QNTextReader* table, const std::string& column);
 
   std::optional<Quen::QNPets> getPetsByCfgId(uint32_t petCfgId) const;
   std::vector<Quen::QNPets> getStarPetsByLevel(int star) const;  // 1 to 5
   std::optional<Quen::NPCFeelData> getNPCFeelData(uint32_t npcFeelId) const;
+  uint32_t getNPCFeelId(uint32_t npcId) const;
   uint32_t getNPCIdByItemID(uint32_t itemId) const;  // the pet that this item wins; 0 when it wins none
 
   std::optional<Quen::QNRoleData> getRoleAttribute(uint32_t roleCfgId) const;
   std::optional<Quen::QNSkillData> getSkillDataById(uint32_t skillId) const;
+  static uint32_t convertSkillKeyToBasedKey(uint32_t skillId) { return skillId / 1000; }  // without its level
   QN_SKILL_TYPES getSkillEffectById(uint32_t skillId) const;
   std::optional<Quen::QNJobData> getJobDataWithType(int job) const;
   std::optional<QNTrainData> getTrainDataByLv(int level) const;

@@ -104,6 +104,18 @@ const QNTextReader* QNDictionary::findRow(std::string_view key) const {
   return entry ? entry->child.get() : nullptr;
 }
 
+std::string QNDictionary::toString() const {
+  const std::string end = "\r  ";
+  std::string text = "<dict>" + end;
+  for (const Entry& entry : entries_) {
+    text += "<key>" + entry.key + "</key>" + end;
+    text += entry.child ? entry.child->toString() : "<string>" + entry.text + "</string>" + end;
+  }
+  return text + "</dict>" + end;
+}
+
+void QNDictionary::dumpInfo() const { engine::log(toString()); }
+
 bool QNDictionary::loadPbdInResThread(const std::string& path) {
   return QNGlobal::model()->dictionaryController->add(path);
 }

@@ -29,6 +29,10 @@ class QNDictionary : public engine::Ref, public QNTextReader, public QNCellReade
   std::string keyAtIndex(unsigned index) const;             // "" beyond the end
   const QNDictionary* objectAtIndex(unsigned index) const;  // null beyond the end and for a text
 
+  // For people to read.
+  std::string toString() const;
+  void dumpInfo() const;  // into the log
+
   // The dictionaries that are kept from the loading screen on.
   static bool loadPbdInResThread(const std::string& path);
   static const QNDictionary* getDictInCache(const std::string& path);

@@ -2,6 +2,24 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "engine/base/Log.h"
+#include "module/model/QNDictionary.h"
+
+namespace {
+
+void copy(const QNDictionary& dictionary, QNPbDict& list) {
+  for (unsigned i = 0; i < dictionary.count(); ++i) {
+    QNPbElement& element = *list.add_elements();
+    element.set_key(dictionary.keyAtIndex(i));
+    if (const QNDictionary* child = dictionary.objectAtIndex(i)) {
+      copy(*child, *element.mutable_value());
+    } else {
+      element.set_text(dictionary.getString(element.key()));
+    }
+  }
+}
+
+}  // namespace
 
 const QNPbElement* QNPbdRow::find(std::string_view key) const {
   for (const QNPbElement& element : list_->elements()) {
@@ -23,6 +41,29 @@ bool QNPbdRow::getBool(std::string_view key) const {
   return element && element->text() != "0" && element->text() != "false";
 }
 
+std::string QNPbdRow::getPbDictString() const {
+  std::string text = "<dict>\n";
+  for (const QNPbElement& element : list_->elements()) {
+    text += "<key>" + element.key() + "</key>";
+    if (element.has_text()) text += "<string>" + element.text() + "</string>";
+    if (element.has_value()) text += QNPbdRow(&element.value()).getPbDictString();
+  }
+  return text + "</dict>\n";
+}
+
+engine::Ptr<QNPbDictListController> QNPbDictListController::createWithQNDict(const QNDictionary& dictionary) {
+  auto table = engine::Ptr<QNPbDictListController>::adopt(new QNPbDictListController);
+  copy(dictionary, table->file_);
+  table->hashPbdDictElement();
+  return table;
+}
+
+bool QNPbDictListController::writeToFile(const std::string& path, const std::string& bytes) {
+  if (engine::files::writeWhole(path, bytes)) return true;
+  engine::log("QNPbDictListController::writeToFile fopen error");
+  return false;
+}
+
 engine::Ptr<QNPbDictListController> QNPbDictListController::createWithPdbAndHash(const std::string& path) {
   auto table = engine::Ptr<QNPbDictListController>::adopt(new QNPbDictListController);
   return table->load(path) ? table : nullptr;
@@ -35,7 +76,11 @@ bool QNPbDictListController::load(const std::string& path) {
     file_.Clear();
     return false;
   }
+  hashPbdDictElement();
+  return true;
+}
 
+void QNPbDictListController::hashPbdDictElement() {
   rows_.reserve(static_cast<size_t>(file_.elements_size()));
   index_.reserve(static_cast<size_t>(file_.elements_size()));
   for (const QNPbElement& element : file_.elements()) {
@@ -45,7 +90,6 @@ bool QNPbDictListController::load(const std::string& path) {
       QNModel::writeToLogFile("Error:hashPbdDictElement Faile key = %s No QNPbDict", element.key().c_str());
     }
   }
-  return true;
 }
 
 const QNPbdRow* QNPbDictListController::getDict(std::string_view key) const {

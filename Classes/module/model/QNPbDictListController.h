@@ -9,6 +9,8 @@
 #include "module/model/QNTableCache.h"
 #include "module/model/QNTextReader.h"
 
+class QNDictionary;
+
 // A row of a dictionary table: texts by column, looked for in the order of the file. It belongs to its table.
 class QNPbdRow : public QNTextReader {
  public:
@@ -17,6 +19,7 @@ class QNPbdRow : public QNTextReader {
   std::string getString(std::string_view key) const override;
   bool getBool(std::string_view key) const override;  // a column that is there, but empty, is true
   unsigned count() const { return static_cast<unsigned>(list_->elements_size()); }
+  std::string getPbDictString() const;  // for people to read
 
  protected:
   const QNPbElement* find(std::string_view key) const;
@@ -30,6 +33,8 @@ class QNPbDictListController : public engine::Ref, public QNPbdRow, public QNCel
   QNPbDictListController() : QNPbdRow(&file_) {}
   // Null when the file is missing, too short or damaged.
   static engine::Ptr<QNPbDictListController> createWithPdbAndHash(const std::string& path);
+  static engine::Ptr<QNPbDictListController> createWithQNDict(const QNDictionary& dictionary);
+  static bool writeToFile(const std::string& path, const std::string& bytes);
   bool load(const std::string& path);
   bool isLoaded() const { return !rows_.empty(); }
 
@@ -43,6 +48,7 @@ class QNPbDictListController : public engine::Ref, public QNPbdRow, public QNCel
   static const QNPbDictListController* getPbdInCache(const std::string& path);
 
  private:
+  void hashPbdDictElement();
   const QNTextReader* findRow(std::string_view key) const override { return getDict(key); }
 
   QNPbDict file_;

@@ -118,6 +118,7 @@ void QNStageObject::setName(const std::string& name) {
   }
   label->setPositionX(getContentSize().width / 2);
   QNLabelTTF::addShadow(label);
+  label->setStroke(Stroke{{30, 20, 10}, 2});  // green on grass, yellow on the road
 }
 
 std::string QNStageObject::getName() const {

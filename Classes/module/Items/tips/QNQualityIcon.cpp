@@ -38,12 +38,15 @@ void QNQualityIcon::AddQualityIconByDic(Node* icon, const QNPTDelegateGetCCStrin
 }
 
 Sprite* QNQualityIcon::CreateIconWithQualityByID(uint32_t id, int type) {
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
+  return CreateIconWithQualityByDic(QNGlobal::model()->packageModel->getItemDictById(type, id));
+}
+
+Sprite* QNQualityIcon::CreateIconWithQualityByDic(const QNTextReader* row) {
   frames::load("Equip.plist");
   frames::load("items.plist");
-  Sprite* icon = Sprite::createWithFrame(items.getItemIconIdDictById(type, id));
+  Sprite* icon = row ? Sprite::createWithFrame(row->getString("icon_id")) : nullptr;
   if (QNModel::breakIf(!icon)) return nullptr;
-  AddQualityIcon(icon, items.getQualityById(type, id));
+  AddQualityIcon(icon, row->getInt("quality"));
   return icon;
 }
 

@@ -1,4 +1,4 @@
-# Writes OUTPUT: for the row message of SCHEMA, each column's name and how to read it. Messages of the lite runtime
+# Writes OUTPUT: for the row message of SCHEMA, each column's name and how to read and write it. Messages of the lite runtime
 # don't know their fields' names, and nobody should have to keep two lists alike.
 file(STRINGS ${SCHEMA} lines)
 get_filename_component(file ${SCHEMA} NAME_WLE)
@@ -14,7 +14,9 @@ foreach(line IN LISTS lines)
       set(accessor int_)
     endif()
     string(APPEND columns "      {\"${name}\", [](const ${row}& row) { return row.has_${accessor}() ? "
-                          "qnCellText(row.${accessor}()) : std::string(); }},\n")
+                          "qnCellText(row.${accessor}()) : std::string(); },\n"
+                          "       [](${row}& row, const std::string& text) { "
+                          "row.set_${accessor}(qnCellValue(text, row.${accessor}())); }},\n")
   endif()
 endforeach()
 

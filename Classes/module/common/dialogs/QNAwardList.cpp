@@ -28,7 +28,7 @@ void addText(Node* background, const std::string& text, float x, Color3 color, i
 
 bool QNAwardList::init(const Awards& awards) {
   awards_ = awards;
-  if (!load("panelkit/awardlist.json", Fit::Parent)) return false;
+  if (!load("panelkit/awardlist.json", Fit::Parent, kLayoutTag)) return false;
   QNAward::loadIcons();
   TableView* table = TableView::create(this, Size{427, 350});
   table->setAnchor({0, 0});
@@ -38,7 +38,7 @@ bool QNAwardList::init(const Awards& awards) {
   if (QNGlobal::model()->newGuideModel->getIsBegin(kGuide)) {
     showGuide(kGuide, kCloseButton, kGuideLayerTag, kGuideMarkerTag, false);
   }
-  return true;
+  return hasWayOut(kCloseButton);
 }
 
 void QNAwardList::done() {

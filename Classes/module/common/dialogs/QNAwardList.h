@@ -9,6 +9,7 @@
 // Lists what the player has just got, an award a row, however many there are.
 class QNAwardList : public QNPanel, public engine::TableSource {
  public:
+  static constexpr int kLayoutTag = 1000;
   static constexpr int kCloseButton = 12003;
   static constexpr int kTableTag = 1001;
   // In a row:

@@ -6,6 +6,18 @@
 using namespace engine;
 
 QNStatusTips* QNStatusTips::create(const std::string& picId, Vec2 anchor, bool autoClose) {
+  QNStatusTips* tip = createWithoutScale(picId, anchor, autoClose);
+  if (!tip) return nullptr;
+  const float rate = QNLayout::getRate();
+  const Size design = QNLayout::getDefalutSize();
+  const Size size = tip->getContentSize();
+  tip->setPosition((design.width - size.width) * 0.5f * rate, (design.height - size.height) * 0.5f * rate);
+  if (QNMainScene* scene = QNMainScene::get()) scene->addChild(tip, 10001);
+  QNLayout::setScaleByRate(tip->getChildren().front().get());
+  return tip;
+}
+
+QNStatusTips* QNStatusTips::createWithoutScale(const std::string& picId, Vec2 anchor, bool autoClose) {
   auto* tip = make<QNStatusTips>();
   return tip->initData(picId, anchor, autoClose) ? tip : nullptr;
 }
@@ -21,12 +33,5 @@ bool QNStatusTips::initData(const std::string& picId, Vec2 anchor, bool autoClos
   addChild(animation, 12);
   const float onePass = animation->playDefaultAni(false);
   if (autoClose) setCloseTime(onePass);
-
-  setAnchor({0, 0});
-  const float rate = QNLayout::getRate();
-  const Size design = QNLayout::getDefalutSize();
-  setPosition((design.width - size.width) * 0.5f * rate, (design.height - size.height) * 0.5f * rate);
-  if (QNMainScene* scene = QNMainScene::get()) scene->addChild(this, 10001);
-  QNLayout::setScaleByRate(animation);
   return true;
 }

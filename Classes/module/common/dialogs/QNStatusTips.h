@@ -10,6 +10,8 @@ class QNStatusTips : public engine::Node {
   // An animation of "gameUI/common". With auto close it goes after one pass. Already on the main scene, if there is
   // one.
   static QNStatusTips* create(const std::string& picId, engine::Vec2 anchor, bool autoClose);
+  // The same as it is, for the caller to add and place.
+  static QNStatusTips* createWithoutScale(const std::string& picId, engine::Vec2 anchor, bool autoClose);
   void close() { removeFromParent(); }
   void setCloseTime(float seconds) { scheduleOnce(&QNStatusTips::close, seconds); }
 

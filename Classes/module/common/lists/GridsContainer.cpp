@@ -10,57 +10,6 @@ using namespace engine;
 
 namespace Quen {
 
-// --- labels
-
-GridLabel* GridLabel::create(Node* label, Callback<Node*> onTap) {
-  if (!label) return nullptr;
-  auto* item = make<GridLabel>();
-  item->setCallback(std::move(onTap));
-  item->label_ = label;
-  item->color_ = label->getColor();
-  item->setContentSize(label->getContentSize());
-  label->setAnchor({0, 0});
-  label->setPosition(0, 0);
-  item->addChild(label);
-  return item;
-}
-
-void GridLabel::zoomTo(float scale) {
-  stopActionByTag(kZoomAction);
-  runAction(actions::scaleTo(0.1f, scale), kZoomAction);
-}
-
-void GridLabel::selected() {
-  if (isSelected()) return;
-  MenuItem::selected();
-  if (!getActionByTag(kZoomAction)) restScale_ = getScale();
-  zoomTo(restScale_ * 1.2f);
-}
-
-void GridLabel::unselected() {
-  if (isSelected()) zoomTo(restScale_);
-  MenuItem::unselected();
-}
-
-void GridLabel::activate() {
-  if (!isEnabled()) return;
-  stopActionByTag(kZoomAction);
-  setScale(restScale_);
-  MenuItem::activate();
-}
-
-void GridLabel::setEnabled(bool enabled) {
-  MenuItem::setEnabled(enabled);
-  label_->setColor(enabled ? color_ : disabledColor_);
-}
-
-void GridLabel::setColor(Color3 color) {
-  color_ = color;
-  if (isEnabled()) label_->setColor(color);
-}
-
-void GridLabel::setOpacity(uint8_t opacity) { label_->setOpacity(opacity); }
-
 // --- pages
 
 GridsContainer* GridsContainer::create(const std::vector<MenuItem*>& items) {
@@ -70,7 +19,10 @@ GridsContainer* GridsContainer::create(const std::vector<MenuItem*>& items) {
 }
 
 bool GridsContainer::init() {
-  setContentSize(QNLayout::getDefalutSize());
+  const Size page = QNLayout::getDefalutSize();
+  setContentSize(page);
+  setClip(Rect{{0, 0}, page});
+  setPosition(page.width / 2, page.height / 2);
   setTouchEnabled(true);
   content_ = Node::create();
   addChild(content_, 0, 0);
@@ -80,7 +32,6 @@ bool GridsContainer::init() {
 
 void GridsContainer::setContentSize(Size size) {
   Layer::setContentSize(size);
-  setClip(getContentBox());
   changed_ = true;
 }
 
@@ -107,24 +58,30 @@ void GridsContainer::turnToPage(int page) {
 }
 
 void GridsContainer::update(float /*seconds*/) {
-  if (!changed_) return;
+  if (changed_) updateDefaultSize();
+}
+
+void GridsContainer::updateDefaultSize() {
   changed_ = false;
   arrange();
+}
+
+Vec2 GridsContainer::getGridPositionByIndex(int index) const {
+  const MenuItem* item = getGridByTag(index);
+  if (!item) return {};
+  const Size size = item->getContentSize();
+  const auto page = static_cast<float>(index / countOnPage());
+  const int row = index % countOnPage() / columns_;
+  return {static_cast<float>(index % columns_) * size.width + page * (getContentSize().width + interval_),
+          static_cast<float>(rows_ - 1 - row) * size.height};
 }
 
 void GridsContainer::arrange() {
   int index = 0;
   for (const Ptr<MenuItem>& item : items_) {
     const Size size = item->getContentSize();
-    const int page = index / countOnPage();
-    const int row = index % countOnPage() / columns_;
-    const int column = index % columns_;
-    const Vec2 corner{
-        static_cast<float>(column) * size.width + static_cast<float>(page) * (getContentSize().width + interval_),
-        static_cast<float>(rows_ - 1 - row) * size.height};
     const Vec2 anchor = item->getAnchor();
-    item->setPosition(corner + Vec2{anchor.x * size.width, anchor.y * size.height});
-    ++index;
+    item->setPosition(getGridPositionByIndex(index++) + Vec2{anchor.x * size.width, anchor.y * size.height});
   }
   if (page_ > std::max(getSectionCount(), 0)) turnToPage(getSectionCount());
 }
@@ -158,6 +115,11 @@ MenuItem* GridsContainer::getGridByTag(int index) const {
   return index >= 0 && index < static_cast<int>(items_.size()) ? items_[static_cast<size_t>(index)].get() : nullptr;
 }
 
+MenuItem* GridsContainer::getNextGrid(const MenuItem* item) const {
+  const int index = indexOfGrid(item);
+  return index < 0 ? nullptr : getGridByTag(index + 1);
+}
+
 int GridsContainer::indexOfGrid(const MenuItem* item) const {
   const auto found = std::ranges::find(items_, item, [](const Ptr<MenuItem>& each) { return each.get(); });
   return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
@@ -167,7 +129,10 @@ int GridsContainer::indexOfGrid(const MenuItem* item) const {
 
 MenuItem* GridsContainer::itemForTouch(const Touch& touch) const {
   for (auto item = items_.rbegin(); item != items_.rend(); ++item) {
-    if ((*item)->isEnabled() && (*item)->isTouched(touch)) return item->get();
+    if (!(*item)->isEnabled() || !(*item)->canBeSeenAt(touch.location)) continue;
+    const auto* grid = dynamic_cast<const GridItem*>(item->get());
+    const Rect area = grid ? grid->listenerRect() : (*item)->getContentBox();
+    if (area.contains((*item)->toNode(touch.location))) return item->get();
   }
   return nullptr;
 }
@@ -197,6 +162,12 @@ void GridsContainer::onTouchMoved(const Touch& touch) {
 
 void GridsContainer::onTouchEnded(const Touch& touch) { endTouch(touch, true); }
 void GridsContainer::onTouchCancelled(const Touch& touch) { endTouch(touch, false); }
+
+// A finger that is down now will never be heard of again.
+void GridsContainer::onExit() {
+  if (finger_ != kNoFinger) endTouch({}, false);
+  Layer::onExit();
+}
 
 void GridsContainer::endTouch(const Touch& touch, bool counts) {
   constexpr float kSwipe = 10.001f;

@@ -3,37 +3,14 @@
 #include <vector>
 
 #include "engine/scene/Layer.h"
-#include "engine/ui/MenuItem.h"
+#include "module/common/lists/GridItem.h"
 
 namespace Quen {
 
-// A label, or any other node, as an item that grows while it is pressed.
-class GridLabel : public engine::MenuItem {
- public:
-  static GridLabel* create(engine::Node* label, engine::Callback<engine::Node*> onTap = {});
-
-  engine::Node* getLabel() const { return label_; }
-  void setDisabledColor(engine::Color3 color) { disabledColor_ = color; }
-  void selected() override;
-  void unselected() override;
-  void activate() override;
-  void setEnabled(bool enabled) override;
-  void setColor(engine::Color3 color) override;
-  void setOpacity(uint8_t opacity) override;
-
- private:
-  static constexpr int kZoomAction = 1;
-  void zoomTo(float scale);
-
-  engine::Node* label_ = nullptr;  // a child
-  float restScale_ = 1;
-  engine::Color3 color_;
-  engine::Color3 disabledColor_{126, 126, 126};
-};
-
 // Items in pages of rows and columns, side by side: a tap on one activates it, a swipe turns the page. Any menu item
-// will do. One sees a page as large as the container (1280 × 720 unless set); the items of a page stand close together
-// from its upper left. Changes show with the next frame.
+// will do. It takes touches in its own box and shows no more than 1280 × 720 from its corner, which at first lies in
+// the middle of the screen. The items of a page stand close together from its upper left. Changes show with the next
+// frame.
 class GridsContainer : public engine::Layer {
  public:
   static GridsContainer* create(const std::vector<engine::MenuItem*>& items = {});
@@ -42,17 +19,30 @@ class GridsContainer : public engine::Layer {
   void setRowColumns(int rows, int columns);
   void setSectionInterval(float interval);  // between two pages
   void turnToPage(int page);                // one that isn't there: the first
+  void updateDefaultSize();                 // lays the items out at once
   int getPage() const { return page_; }
   int getSectionCount() const;  // the last page; −1 without items
 
   void addGrid(engine::MenuItem* item);
   void removeGrid(engine::MenuItem* item);
   void removeGrid(int row, int column);  // from 1
+  void removeSelected() { removeGrid(getSelected()); }
+  void remvoeGridByTag(int tag) { removeGrid(content_->getChild<engine::MenuItem>(tag)); }
   void removeAllGrids();
+
+  // Null where there is none.
+  engine::MenuItem* getFirstGrid() const { return getGridByTag(0); }
+  engine::MenuItem* getLastGrid() const { return getGridByTag(static_cast<int>(items_.size()) - 1); }
+  engine::MenuItem* getPreviousGrid(const engine::MenuItem* item) const { return getGridByTag(indexOfGrid(item) - 1); }
+  engine::MenuItem* getNextGrid(const engine::MenuItem* item) const;
+  engine::MenuItem* itemForTouch(const engine::Touch& touch) const;
+  bool isTouchGridItem(const engine::Touch& touch) const { return itemForTouch(touch) != nullptr; }
+  engine::Vec2 getGridPositionByIndex(int index) const;  // of its lower left corner; (0, 0) beyond the end
   engine::MenuItem* getGridByTag(int index) const;
   int indexOfGrid(const engine::MenuItem* item) const;  // −1 for none
   engine::MenuItem* getSelected() const { return pressed_.get(); }
 
+  void onExit() override;
   void update(float seconds) override;
   void setContentSize(engine::Size size) override;
   bool onTouchBegan(const engine::Touch& touch) override;
@@ -68,7 +58,6 @@ class GridsContainer : public engine::Layer {
  private:
   static constexpr int kNoFinger = -1;
   int countOnPage() const { return rows_ * columns_; }
-  engine::MenuItem* itemForTouch(const engine::Touch& touch) const;
   void endTouch(const engine::Touch& touch, bool counts);
 
   engine::Node* content_ = nullptr;  // moves as the pages turn
@@ -91,6 +80,9 @@ class RadioContainer : public GridsContainer {
   static RadioContainer* create(const std::vector<engine::MenuItem*>& items = {});
   void setHightLighted(engine::MenuItem* item);  // and calls back
   engine::MenuItem* getHightLighted() const { return highlighted_.get(); }
+  void setHightLightIndex(int index) {
+    if (index != getHightLightIndex()) setHightLighted(getGridByTag(index));
+  }
   int getHightLightIndex() const { return indexOfGrid(highlighted_.get()); }
 
  protected:

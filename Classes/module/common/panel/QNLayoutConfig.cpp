@@ -59,3 +59,12 @@ void QNLayoutConfig::addToNodeByTag(int tag, Node* parent, Node* node) {
   node->setAnchor(place->getAnchor());
   place->addChild(node);
 }
+
+void QNLayoutConfig::removeNodeChildByTag(int tag, Node* parent) {
+  if (Node* place = parent ? parent->getChildByTag(tag) : nullptr) place->removeAllChildren();
+}
+
+Node* QNLayoutConfig::getChildFormNode(int tag, Node* parent) {
+  const Node* place = parent ? parent->getChildByTag(tag) : nullptr;
+  return place && !place->getChildren().empty() ? place->getChildren().front().get() : nullptr;
+}

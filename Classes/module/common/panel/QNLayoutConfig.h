@@ -15,4 +15,6 @@ class QNLayoutConfig {
   static void setByDict(engine::Node* node, const QNDictionary* entry);
   static void addNode(int tag, engine::Node* parent);  // an empty one, as a place for others
   static void addToNodeByTag(int tag, engine::Node* parent, engine::Node* node);
+  static void removeNodeChildByTag(int tag, engine::Node* parent);       // empties that place
+  static engine::Node* getChildFormNode(int tag, engine::Node* parent);  // the first thing there, or null
 };

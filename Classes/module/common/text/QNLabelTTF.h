@@ -14,6 +14,8 @@ class QNLabelTTF {
   static void addShadow(engine::Label* label);  // soft, of the label itself
   // A black copy behind the label; again after its text, font or size has changed.
   static void addBlackShadow(engine::Label* label);
+  static void addShadow(engine::Label* label, engine::Color3 color, engine::Vec2 corner);  // such a copy, coloured
+  static void addStroke(engine::Label* label);                                             // a thin black edge
   static void deleteBlackShadow(engine::Label* label);
   static engine::Size getWidthOfFont(const std::string& text, const std::string& font, float size);
 };

@@ -4,6 +4,9 @@
 #include <cstdint>
 #include <utility>
 
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/draw/Label.h"
 #include "engine/draw/SpriteFrame.h"
 
 using namespace engine;
@@ -39,9 +42,10 @@ unsigned colorDigit(char byte) {
 
 }  // namespace
 
-QNRichText* QNRichText::create(const std::string& text, const std::string& /*font*/, int fontSize) {
+QNRichText* QNRichText::create(const std::string& text, const std::string& font, int fontSize) {
   auto* richText = make<QNRichText>();
   richText->text_ = text;
+  richText->font_ = font;
   richText->fontSize_ = std::clamp(fontSize, kSmallest, kLargest);
   return richText;
 }
@@ -286,3 +290,8 @@ bool QNRichText::isCanAdd() const {
 }
 
 bool QNRichText::checkIfNeedDeleteRecord() const { return !lines_.empty() && lines_.front()->startsRecord(); }
+
+float QNRichText::getFontSize(int size, bool chinese) const {
+  const std::string letter = chinese ? QNGlobal::model()->getString("chineseChar") : "a";
+  return Label::measure(letter, font_, static_cast<float>(size)).width;
+}

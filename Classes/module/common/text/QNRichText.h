@@ -38,6 +38,7 @@ class QNRichText : public engine::Layer {
   void addText(const std::string& text, int channel = 0);
   void initChatRecord(const std::string& text, int channel = 0);
 
+  float getFontSize(int size, bool chinese) const;  // how wide a Latin or a Chinese letter of that size is
   void updateLinePosition();
   float getLastYPosition() const;
   void removeAllLines();
@@ -79,6 +80,7 @@ class QNRichText : public engine::Layer {
   bool dropsOldest_ = false;
   int droppedRecords_ = 0;
   float pen_ = 0;
+  std::string font_;  // only measured in
   int fontSize_ = 24;
   engine::Color3 color_;
   bool underline_ = false;

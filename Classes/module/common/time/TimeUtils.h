@@ -25,3 +25,8 @@ class TimeUtils {
   static unsigned getTimeByType(unsigned value, ETIMELOCAL unit);
   static unsigned getIntervalTime(unsigned a, unsigned b, ETIMELOCAL unit);
 };
+
+// 1 when the second time of day lies before the first, else 0.
+constexpr int timeComper(int hour1, int minute1, int hour2, int minute2) {
+  return hour2 < hour1 || (hour2 == hour1 && minute2 < minute1) ? 1 : 0;
+}

@@ -2,14 +2,17 @@
 
 #include <algorithm>
 
-#include "engine/scene/Actions.h"
-
 using namespace engine;
 
 QNObjectAutoPath* QNObjectAutoPath::createLinePath(float seconds, Vec2 end) {
   auto* path = makeInit<QNObjectAutoPath>();
-  path->seconds_ = seconds;
-  path->end_ = end;
+  path->way_ = actions::moveTo(seconds, end);
+  return path;
+}
+
+QNObjectAutoPath* QNObjectAutoPath::createWithData(float seconds, const Curve& curve) {
+  auto* path = makeInit<QNObjectAutoPath>();
+  path->way_ = actions::bezierTo(seconds, curve.control1, curve.control2, curve.end);
   return path;
 }
 
@@ -34,8 +37,7 @@ void QNObjectAutoPath::sendNext() {
   sprite->setAnchor({0.5f, 0.5f});
   sprite->setPosition(kStart);
   addChild(sprite.get());
-  sprite->runAction(
-      actions::sequence({actions::moveTo(seconds_, end_), actions::call(this, &QNObjectAutoPath::arrive)}));
+  sprite->runAction(actions::sequence({way_->clone(), actions::call(this, &QNObjectAutoPath::arrive)}));
 }
 
 void QNObjectAutoPath::arrive(Node* sprite) {

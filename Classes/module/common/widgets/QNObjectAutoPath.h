@@ -6,13 +6,18 @@
 #include <vector>
 
 #include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
 #include "engine/scene/Layer.h"
 
-// Sends pictures one after another along a straight way and removes each at its end: the icons of new things on their
-// way into the bag.
+// Sends pictures one after another along a straight or curved way and removes each at its end: the icons of new things
+// on their way into the bag.
 class QNObjectAutoPath : public engine::Layer {
  public:
   static QNObjectAutoPath* createLinePath(float seconds, engine::Vec2 end);
+  struct Curve {
+    engine::Vec2 end, control1, control2;
+  };
+  static QNObjectAutoPath* createWithData(float seconds, const Curve& curve);
 
   // Type and id say what the picture stands for: the same thing doesn't fly twice at a time.
   void addAutoPathObject(engine::Sprite* sprite, uint32_t type, uint32_t id);
@@ -24,8 +29,7 @@ class QNObjectAutoPath : public engine::Layer {
   void sendNext();
   void arrive(engine::Node* sprite);
 
-  float seconds_ = 0;
-  engine::Vec2 end_;
+  engine::Ptr<engine::Action> way_;  // each picture runs a copy
   std::deque<engine::Ptr<engine::Sprite>> waiting_;
   std::vector<std::pair<uint32_t, uint32_t>> things_;  // until all have arrived
   int moving_ = 0;
