@@ -11,6 +11,8 @@ struct Deed {
   enum Kind {
     kPassedCopy,   // id: the copy, whether fought or swept
     kBeatMonster,  // id: the monster
+    kReachedLevel,  // id: the level; count: how many were gained at once
+    kDidDailyTask,
     kStrengthened,
     kUpgradedEquip,
     kSetGem,

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "practice/server/Feature.h"
+
 using namespace Quen::Msg;
 
 namespace practice {
@@ -67,7 +69,10 @@ void gain(World& world, Reply& reply, ERoleAttrType attribute, int64_t amount) {
   UnitAttrUpdateNotify& news = *reply.add(CS_MSG_UNIT_ATTR_UPDATE).mutable_unitattrupdate();
   news.set_unitid(role->roleid());
   change(*role, news, attribute, amount);
-  if (attribute == ROLE_ATTR_EXP) raiseLevel(*role, news);
+  if (attribute != ROLE_ATTR_EXP) return;
+  const uint32_t before = role->level();
+  raiseLevel(*role, news);
+  if (role->level() > before) announce(world, reply, {Deed::kReachedLevel, role->level(), role->level() - before});
 }
 
 bool pay(World& world, Reply& reply, ERoleAttrType currency, uint32_t price) {

@@ -17,7 +17,7 @@ class HudTest : public LoginTest {
   static constexpr uint64_t kRole = 900001;  // the first one
   static constexpr int kVillage = 10;
   static constexpr int kLakeTown = 12;
-  static constexpr size_t kWholeStory = 9;  // main tasks
+  static constexpr size_t kWholeStory = 30;  // main tasks
 
   explicit HudTest(engine::Size window = {1280, 720}, bool drawn = false) : LoginTest(window, drawn) {
     server.change([](practice::World& world) { world.town.others.clear(); });

@@ -11,7 +11,7 @@ TEST_F(Guide, BeginsIsShownAndGoesOn) {
   const QNNewGuideData* strengthen = guide().getStepData(302);
   ASSERT_NE(strengthen, nullptr);
   EXPECT_EQ(strengthen->taskId, kSecond);
-  EXPECT_EQ(strengthen->posX, 60);
+  EXPECT_EQ(guide().getStepData(103)->posY, 200);
   ASSERT_EQ(strengthen->steps.size(), 2u);
   EXPECT_EQ(strengthen->steps[0].type, NEWGUIDE_EFFECT);
   EXPECT_EQ(strengthen->steps[1].type, NEWGUIDE_TIPS);
@@ -54,7 +54,7 @@ TEST_F(Guide, KnowsWhatTheStoryHasOpened) {
 TEST_F(Guide, RemindsWithinLimits) {
   receiveAccepted({{kFirst}});
   EXPECT_FALSE(guide().checkKeepGuideIsNeedbegain(102)) << "the story isn't there yet";
-  receiveAccepted({{kStrengthen}});
+  receiveAccepted({{kTravel}});
   EXPECT_TRUE(guide().checkKeepGuideIsNeedbegain(102));
   guide().insertKeepInfoToMap(102);
   EXPECT_TRUE(guide().checkKeepGuideIsNeedbegain(102));
@@ -76,7 +76,7 @@ TEST_F(Guide, RemindsWithinLimits) {
   EXPECT_FALSE(guide().checkKeepGuideIsNeedbegain(999));
 
   logIn(kRole);
-  receiveAccepted({{kStrengthen}});
+  receiveAccepted({{kTravel}});
   EXPECT_TRUE(guide().checkKeepGuideIsNeedbegain(102)) << "counted anew";
   EXPECT_FALSE(guide().checkKeepGuideIsNeedbegain(100)) << "never again is kept";
 }

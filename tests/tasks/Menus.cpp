@@ -24,16 +24,17 @@ TEST_F(Menus, OpenWithTheStory) {
   menus().setOpenMenuArray(4);
   EXPECT_EQ(menus().getMenu(MENU_BOTTOM), (Slots{1, 2, 3, 4, kNone, kNone, kNone, 11}));
   EXPECT_EQ(menus().getMenuCount(MENU_BOTTOM), 5u);
-  EXPECT_EQ(menus().getMenuCount(MENU_TOP), 0u) << "features without a button take no slot";
+  menus().setOpenMenuArray(8);
+  EXPECT_EQ(menus().getMenuCount(MENU_TOP), 1u) << "the role's; features without a button take no slot";
   EXPECT_TRUE(menus().getComposeMenu(148).empty());
 
-  menus().setOpenMenuArray(7);
+  menus().setOpenMenuArray(24);
   EXPECT_EQ(menus().getMenu(MENU_RIGHT), (Slots{28, 29, 30, kNone, kNone}));
   EXPECT_EQ(menus().getComposeMenu(148), (std::vector<uint32_t>{108, 109}));
   EXPECT_EQ(menus().getComposeMenu(147), std::vector<uint32_t>{127});
-  EXPECT_TRUE(menus().getComposeMenu(149).empty());
+  EXPECT_EQ(menus().getComposeMenu(149), std::vector<uint32_t>{105});
 
-  menus().setOpenMenuArray(9);
+  menus().setOpenMenuArray(30);
   EXPECT_EQ(menus().getMenu(MENU_TOP), (Slots{0, kNone, 8, kNone, 19, kNone, kNone, 24, kNone, kNone, kNone, kNone}));
   EXPECT_EQ(menus().getMenu(MENU_BOTTOM), (Slots{1, 2, 3, 4, 9, 32, 33, 11}));
   EXPECT_EQ(menus().getComposeMenu(147), (std::vector<uint32_t>{127, 126}));
@@ -83,7 +84,7 @@ TEST_F(Menus, AGroupCountsWhatIsOpenInIt) {
   EXPECT_EQ(menus().getOnMenuIconNum(127), 17);
   EXPECT_EQ(menus().getOnMenuIconNum(106), 0) << "never has a number";
 
-  receiveAcceptable({kTravel});
+  receiveAcceptable({101102201});
   EXPECT_EQ(menus().getOnMenuIconNum(147), 17);
   EXPECT_EQ(menus().getOnMenuIconNum(148), 19);
   EXPECT_EQ(menus().getOnMenuIconNum(149), 0);

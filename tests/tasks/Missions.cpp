@@ -129,8 +129,8 @@ TEST_F(Missions, RememberTheCopyBehindTheWalk) {
   EXPECT_EQ(tasks().getCurrentInstanceId(), 0u);
   tasks().getTraceId(kBeatWolves);
   tasks().getTraceId(kDaily);
-  EXPECT_EQ(tasks().getCurrentInstanceId(), 102u);
-  EXPECT_EQ(tasks().dailyInstanceId, 101u);
+  EXPECT_EQ(tasks().getCurrentInstanceId(), 1006002u);
+  EXPECT_EQ(tasks().dailyInstanceId, 1006001u);
 }
 
 TEST_F(Missions, TellTheirStoriesBeforeAndAfter) {
@@ -160,7 +160,7 @@ TEST_F(Missions, TheFirstMainTaskOfALoginOpensTheMenus) {
   logIn(kRole + 1);
   EXPECT_EQ(tasks().finishedMainOrder, 0u);
   receiveAcceptable({kLast});
-  EXPECT_EQ(tasks().finishedMainOrder, 8u);
+  EXPECT_EQ(tasks().finishedMainOrder, 29u);
   EXPECT_EQ(menus().getMenu(MENU_BOTTOM)[1], MENU_PETS);
 }
 
@@ -174,15 +174,15 @@ TEST_F(Missions, HandingInBeginsTheGuide) {
   EXPECT_EQ(tasks().finishedMainOrder, 2u);
 
   receiveAccepting(kStrengthen);
-  EXPECT_FALSE(guide().getIsBegin(311));
-  receiveHandedIn(kPassCopy);
+  EXPECT_FALSE(guide().getIsBegin(901));
+  receiveHandedIn(kSweep);
   EXPECT_EQ(tasks().finishedMainOrder, 2u) << "its guide began when it was accepted";
   EXPECT_FALSE(guide().getIsBegin(321));
-  receiveAccepting(kPassCopy);
-  EXPECT_EQ(tasks().finishedMainOrder, 3u);
+  receiveAccepting(kSweep);
+  EXPECT_EQ(tasks().finishedMainOrder, 12u);
   EXPECT_TRUE(guide().getIsBegin(321));
   receiveHandedIn(kSecond);
-  EXPECT_EQ(tasks().finishedMainOrder, 3u) << "told twice";
+  EXPECT_EQ(tasks().finishedMainOrder, 12u) << "told twice";
 }
 
 }  // namespace

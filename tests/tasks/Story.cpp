@@ -45,14 +45,20 @@ TEST_F(Story, LeadsFromTheFirstTaskToTheLast) {
   EXPECT_EQ(tasks().getCurrentMainMissionID(), kFirst);
   EXPECT_TRUE(guide().getIsBegin(101));
 
+  tasks().reqMissionList();
+  settle();
   uint32_t promised = getCopper();
-  for (uint32_t order = 1; order <= 9; ++order) {
+  for (uint32_t order = 1; order <= 30; ++order) {
+    while (tasks().getCurrentMainMissionID() == 0 && tasks().dailyCount < 10) {  // it waits for a level
+      promised += finish(tasks().getCurrentDailyMission());
+    }
     const uint32_t task = tasks().getCurrentMainMissionID();
     ASSERT_NE(task, 0u);
     promised += finish(task);
     EXPECT_EQ(tasks().finishedMainOrder, order);
   }
   EXPECT_EQ(tasks().getCurrentMainMissionID(), 0u);
+  EXPECT_GT(tasks().dailyCount, 0u);
   promised += finish(kBranch);
   EXPECT_EQ(tasks().getMissionStatusById(kBranch), MISSION_UNKNOWN);
   EXPECT_EQ(getCopper(), promised);
@@ -61,7 +67,7 @@ TEST_F(Story, LeadsFromTheFirstTaskToTheLast) {
   enterGame();
   EXPECT_EQ(tasks().getCurrentMainMissionID(), 0u);
   EXPECT_FALSE(menus().getIsFirstLogin()) << "the main scene would wait for ever";
-  EXPECT_EQ(tasks().finishedMainOrder, 9u);
+  EXPECT_EQ(tasks().finishedMainOrder, 30u);
   EXPECT_EQ(menus().getComposeMenu(147), (std::vector<uint32_t>{127, 126}));
   EXPECT_TRUE(guide().isTaskOpen(980, 0));
 }

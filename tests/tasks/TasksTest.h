@@ -72,11 +72,12 @@ class TasksTest : public ManagerTest {
   // Tasks of the practice pack.
   static constexpr uint32_t kFirst = 101600101;
   static constexpr uint32_t kSecond = 101100101;
-  static constexpr uint32_t kPassCopy = 101100201;  // the guide to sweeping begins when it is accepted
+  static constexpr uint32_t kPassCopy = 101100201;
   static constexpr uint32_t kStrengthen = 101100301;
   static constexpr uint32_t kBeatWolves = 101100401;
+  static constexpr uint32_t kSweep = 101100702;  // its guide begins when it is accepted
   static constexpr uint32_t kTravel = 101100801;
-  static constexpr uint32_t kLast = 101101001;
+  static constexpr uint32_t kLast = 101102801;
   static constexpr uint32_t kBranch = 102100301;
   static constexpr uint32_t kDaily = 103100101;
   static constexpr uint32_t kOtherDaily = 103100201;

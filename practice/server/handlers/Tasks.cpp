@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
-#include "practice/server/Player.h"
+#include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
 
@@ -12,85 +13,109 @@ namespace practice::handlers {
 
 namespace {
 
-struct Task {
-  uint32_t id;
-  uint32_t goal;  // steps until it is done; 0: only a walk to somebody
-  uint32_t copper;
-  uint32_t experience;
-  size_t storyBefore = 0;  // main tasks that must be done first
-};
+using Task = TableRow;
+using Tasks = std::vector<const Task*>;
 
-// One after the other.
-constexpr Task story[] = {
-    {101600101, 0, 50, 40},   {101100101, 0, 100, 80},  {101100201, 1, 200, 160},
-    {101100301, 1, 200, 220}, {101100401, 5, 300, 320}, {101100501, 3, 300, 420},
-    {101100601, 1, 800, 900}, {101100801, 0, 500, 600}, {101101001, 1, 1200, 1500},
-};
-constexpr Task branches[] = {{102100301, 0, 150, 120, 3}};
-// By turns, one at a time.
-constexpr Task dailies[] = {{103100101, 1, 100, 100}, {103100201, 1, 100, 120}, {103100301, 3, 120, 150}};
-constexpr size_t dailiesADay = 10;
+enum Kind { kMain = 1, kBranch, kDaily };
+enum Goal { kTalk = 1, kPassCopy, kCollect, kBeat, kFight = 6, kReachLevel, kStrengthen };
 
-constexpr int noSuchTask = 0x5001;
-constexpr int notDone = 0x5002;
+constexpr size_t kDailiesADay = 10;
+constexpr size_t kAwardItems = 4;
+constexpr int kNoSuchTask = 0x5001;
+constexpr int kNotDone = 0x5002;
 
-bool isBranch(uint32_t id) { return std::ranges::find(branches, id, &Task::id) != std::end(branches); }
+// --- the table
 
-const Task* getStoryTask(const TaskBook& book) {
-  return book.storyDone < std::size(story) ? &story[book.storyDone] : nullptr;
+const Task& taskOf(uint32_t id) { return table("task_attr_config.cfg")[id]; }
+
+Tasks allOf(Kind kind) {
+  Tasks tasks;
+  for (const Task& task : table("task_attr_config.cfg")) {
+    if (task.number("task_type") == kind) tasks.push_back(&task);
+  }
+  std::ranges::sort(tasks, {}, [](const Task* task) { return task->number("order"); });
+  return tasks;
 }
 
-const Task* getDailyTask(const TaskBook& book) {
-  return book.dailyDone < dailiesADay ? &dailies[book.dailyDone % std::size(dailies)] : nullptr;
+bool is(Kind kind, uint32_t id) { return taskOf(id).number("task_type") == kind; }
+
+Awards awardsOf(const Task& task, uint32_t job) {
+  Awards awards = {{Award::kCopper, 0, task.number("award_copper_coin")},
+                   {Award::kExperience, 0, task.number("award_exp")}};
+  for (size_t n = 1; n <= kAwardItems; ++n) {
+    const Award item{task.number("type_award_item", n), task.number("id_award_item", n),
+                     task.number("num_award_item", n)};
+    const bool isForOthers =
+        item.type == Award::kEquip && table("equip_attr_config.cfg")[item.id].number("occupation") != job;
+    if (item.id != 0 && !isForOthers) awards.push_back(item);
+  }
+  return awards;
 }
+
+// --- what a role may take
 
 AcceptedTask* findTaken(TaskBook& book, uint32_t id) {
   const auto found = std::ranges::find(book.taken, id, &AcceptedTask::taskid);
   return found == book.taken.end() ? nullptr : &*found;
 }
 
-// What the role may take in the town; the daily task has a board of its own.
-std::vector<const Task*> getOffered(TaskBook& book) {
-  std::vector<const Task*> offered;
-  if (const Task* next = getStoryTask(book)) offered.push_back(next);
-  for (const Task& branch : branches) {
-    if (book.storyDone >= branch.storyBefore && !book.branchesDone.contains(branch.id)) offered.push_back(&branch);
+void drop(TaskBook& book, uint32_t id) {
+  std::erase_if(book.taken, [id](const AcceptedTask& task) { return task.taskid() == id; });
+}
+
+// By turns, one at a time.
+const Task* getDailyTask(const TaskBook& book) {
+  const Tasks dailies = allOf(kDaily);
+  return book.dailyDone < kDailiesADay ? dailies[book.dailyDone % dailies.size()] : nullptr;
+}
+
+// In the town; the daily task has a board of its own.
+Tasks getOffered(World& world) {
+  TaskBook& book = world.ofRole<TaskBook>();
+  const Tasks story = allOf(kMain);
+  Tasks offered;
+  if (book.storyDone < story.size()) offered.push_back(story[book.storyDone]);
+  for (const Task* branch : allOf(kBranch)) {
+    const bool isDue = taskOf(branch->number("prev_task_id")).number("order") <= book.storyDone;
+    if (isDue && !book.branchesDone.contains(branch->id)) offered.push_back(branch);
   }
-  std::erase_if(offered, [&](const Task* task) { return findTaken(book, task->id); });
+  std::erase_if(offered, [&](const Task* task) {
+    return findTaken(book, task->id) || task->number("lowest_role_level") > world.role().level();
+  });
   return offered;
 }
 
-// The task itself, whether it is offered or taken.
-const Task* findTask(const TaskBook& book, uint32_t id) {
-  const Task* daily = getDailyTask(book);
-  if (daily && daily->id == id) return daily;
-  const Task* next = getStoryTask(book);
-  if (next && next->id == id) return next;
-  const auto* branch = std::ranges::find(branches, id, &Task::id);
-  return branch == std::end(branches) ? nullptr : branch;
+bool mayTake(World& world, const Task& task) {
+  TaskBook& book = world.ofRole<TaskBook>();
+  if (&task == getDailyTask(book)) return !findTaken(book, task.id);
+  return std::ranges::count(getOffered(world), &task) > 0;
+}
+
+// --- telling the game
+
+void tellProgress(World& world, Reply& reply, const AcceptedTask& task) {
+  TaskStatusUpdateNotify& news = *reply.add(CS_MSG_TASK_STATUS_UPDATE).mutable_taskstatusupdate();
+  news.set_roleid(world.roles.playing);
+  *news.add_taskinfo() = task;
 }
 
 void tellLists(World& world, Reply& reply) {
-  TaskBook& book = world.ofRole<TaskBook>();
-  const Task* daily = getDailyTask(book);
-  TaskStatusUpdateNotify news;
+  std::vector<AcceptedTask> doneBranches;
   AcceptedTaskListUpdateNotify& taken = *reply.add(CS_MSG_ACCEPTED_TASK_LIST_UPDATE).mutable_acceptedtasklistupdate();
   taken.set_roleid(world.roles.playing);
-  for (const AcceptedTask& task : book.taken) {
-    if (daily && task.taskid() == daily->id) continue;
-    *taken.add_taskinfo() = task;
-    if (!isBranch(task.taskid()) || task.status() != TASK_STATUS_DONE) continue;
+  for (const AcceptedTask& task : world.ofRole<TaskBook>().taken) {
+    if (is(kDaily, task.taskid())) continue;
+    AcceptedTask& told = *taken.add_taskinfo() = task;
+    if (!is(kBranch, task.taskid()) || task.status() != TASK_STATUS_DONE) continue;
     // The game leaves out branches that come as done in a new list; it hears of it afterwards.
-    taken.mutable_taskinfo()->rbegin()->set_status(TASK_STATUS_ACCEPTED);
-    *news.add_taskinfo() = task;
+    told.set_status(TASK_STATUS_ACCEPTED);
+    doneBranches.push_back(task);
   }
   AcceptableTaskListUpdateNotify& offered =
       *reply.add(CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE).mutable_acceptabletasklistupdate();
   offered.set_roleid(world.roles.playing);
-  for (const Task* task : getOffered(book)) offered.add_taskid(task->id);
-  if (news.taskinfo().empty()) return;
-  news.set_roleid(world.roles.playing);
-  *reply.add(CS_MSG_TASK_STATUS_UPDATE).mutable_taskstatusupdate() = news;
+  for (const Task* task : getOffered(world)) offered.add_taskid(task->id);
+  for (const AcceptedTask& task : doneBranches) tellProgress(world, reply, task);
 }
 
 void tellDaily(World& world, Reply& reply) {
@@ -110,72 +135,127 @@ void tellDaily(World& world, Reply& reply) {
 
 void tell(World& world, Reply& reply, uint32_t taskId) {
   tellLists(world, reply);
-  if (std::ranges::find(dailies, taskId, &Task::id) != std::end(dailies)) tellDaily(world, reply);
+  if (is(kDaily, taskId)) tellDaily(world, reply);
 }
 
-// Later: copies and equipment move a task forward. Until the server knows them, time does.
+// --- goals
+
+uint32_t getBestImprovement(World& world) {
+  uint32_t best = 0;
+  for (const auto& [wearer, slots] : world.things().worn) {
+    for (const auto& [slot, equip] : slots) best = std::max(best, equip.improvelevel());
+  }
+  return best;
+}
+
+uint32_t neededFor(const Task& task) {
+  switch (task.number("target_type")) {
+    case kTalk:
+      return 0;
+    case kCollect:
+    case kBeat:
+      return task.number("target_param3");
+    case kReachLevel:
+    case kStrengthen:
+      return task.number("target_param1");
+    default:
+      return 1;
+  }
+}
+
+// What the role has towards the goal without doing any more.
+uint32_t standingOf(World& world, const Task& task) {
+  const uint32_t goal = task.number("target_type");
+  return goal == kReachLevel ? world.role().level() : goal == kStrengthen ? getBestImprovement(world) : 0;
+}
+
+bool countsFor(const Task& task, const Deed& deed) {
+  switch (task.number("target_type")) {
+    case kPassCopy:
+      return deed.kind == Deed::kPassedCopy && deed.id == task.number("target_param1");
+    case kBeat:
+      return deed.kind == Deed::kBeatMonster && deed.id == task.number("target_param2");
+    case kCollect:
+    case kFight:
+      return deed.kind == Deed::kBeatMonster && deed.id == task.number("target_param4");
+    default:
+      return false;
+  }
+}
+
+void setProgress(AcceptedTask& taken, uint32_t progress) {
+  const uint32_t needed = neededFor(taskOf(taken.taskid()));
+  taken.set_targetresult1(std::min(progress, needed));
+  taken.set_status(progress >= needed ? TASK_STATUS_DONE : TASK_STATUS_ACCEPTED);
+}
+
+void moveOn(World& world, Reply& reply, AcceptedTask& taken, uint32_t progress) {
+  if (taken.status() == TASK_STATUS_DONE || progress <= taken.targetresult1()) return;
+  setProgress(taken, progress);
+  tellProgress(world, reply, taken);
+}
+
+void notice(World& world, Reply& reply, const Deed& deed) {
+  for (AcceptedTask& taken : world.ofRole<TaskBook>().taken) {
+    const Task& task = taskOf(taken.taskid());
+    moveOn(world, reply, taken, countsFor(task, deed) ? taken.targetresult1() + deed.count : standingOf(world, task));
+  }
+  if (deed.kind != Deed::kReachedLevel) return;
+  const auto hasWaited = [&](const Task* task) { return task->number("lowest_role_level") > deed.id - deed.count; };
+  if (std::ranges::any_of(getOffered(world), hasWaited)) tellLists(world, reply);
+}
+
+// Later: once the game has its battles and its equipment page, time moves no goal any more.
 void work(World& world, Reply& reply, uint32_t taskId) {
+  if (taskOf(taskId).number("target_type") == kReachLevel) return;
   reply.after(world.ofRole<TaskBook>().stepMilliseconds,
               [taskId, role = world.roles.playing](World& then, Reply& later) {
-                TaskBook& book = then.ofRole<TaskBook>(role);
-                AcceptedTask* taken = findTaken(book, taskId);
-                const Task* task = findTask(book, taskId);
-                if (then.roles.playing != role || !taken || !task || taken->status() != TASK_STATUS_ACCEPTED) return;
-                taken->set_targetresult1(taken->targetresult1() + 1);
-                if (taken->targetresult1() >= task->goal) taken->set_status(TASK_STATUS_DONE);
-                TaskStatusUpdateNotify& news = *later.add(CS_MSG_TASK_STATUS_UPDATE).mutable_taskstatusupdate();
-                news.set_roleid(role);
-                *news.add_taskinfo() = *taken;
+                AcceptedTask* taken = findTaken(then.ofRole<TaskBook>(role), taskId);
+                if (then.roles.playing != role || !taken || taken->status() != TASK_STATUS_ACCEPTED) return;
+                moveOn(then, later, *taken, taken->targetresult1() + 1);
                 work(then, later, taskId);
               });
 }
 
+// --- requests
+
 void accept(const CltMsg& request, World& world, Reply& reply) {
-  TaskBook& book = world.ofRole<TaskBook>();
-  const uint32_t id = request.msgbody().taskaccept().taskid();
-  const Task* task = findTask(book, id);
-  if (!task || findTaken(book, id) || book.branchesDone.contains(id) || book.storyDone < task->storyBefore) {
-    return reply.refuse(noSuchTask);
-  }
-  AcceptedTask taken;
-  taken.set_taskid(id);
-  taken.set_status(task->goal == 0 ? TASK_STATUS_DONE : TASK_STATUS_ACCEPTED);
-  book.taken.push_back(taken);
+  const Task& task = taskOf(request.msgbody().taskaccept().taskid());
+  if (!mayTake(world, task)) return reply.refuse(kNoSuchTask);
+  AcceptedTask& taken = world.ofRole<TaskBook>().taken.emplace_back();
+  taken.set_taskid(task.id);
+  setProgress(taken, standingOf(world, task));
   *reply.add().mutable_taskaccept()->mutable_taskinfo() = taken;
+  tell(world, reply, task.id);
+  work(world, reply, task.id);
+}
+
+// Handing in and giving up are answered alike.
+void end(World& world, Reply& reply, uint32_t id) {
+  drop(world.ofRole<TaskBook>(), id);
+  TaskCommitRsp& answer = *reply.add().mutable_taskcommit();
+  answer.set_taskid(id);
+  answer.set_resultcode(0);
   tell(world, reply, id);
-  work(world, reply, id);
 }
 
 void handIn(const CltMsg& request, World& world, Reply& reply) {
   TaskBook& book = world.ofRole<TaskBook>();
   const uint32_t id = request.msgbody().taskcommit().taskid();
-  const Task* task = findTask(book, id);
   const AcceptedTask* taken = findTaken(book, id);
-  if (!task || !taken || taken->status() != TASK_STATUS_DONE) return reply.refuse(notDone);
-  std::erase_if(book.taken, [id](const AcceptedTask& old) { return old.taskid() == id; });
-  if (task == getStoryTask(book)) {
-    ++book.storyDone;
-  } else if (task == getDailyTask(book)) {
-    ++book.dailyDone;
-  } else {
-    book.branchesDone.insert(id);
-  }
-  TaskCommitRsp& answer = *reply.add().mutable_taskcommit();
-  answer.set_taskid(id);
-  answer.set_resultcode(0);
-  gain(world, reply, ROLE_ATTR_COPPER, task->copper);
-  gain(world, reply, ROLE_ATTR_EXP, task->experience);
-  tell(world, reply, id);
+  if (!taken || taken->status() != TASK_STATUS_DONE) return reply.refuse(kNotDone);
+  if (!give(world, reply, awardsOf(taskOf(id), world.role().job()))) return;
+  if (is(kMain, id)) ++book.storyDone;
+  if (is(kBranch, id)) book.branchesDone.insert(id);
+  if (is(kDaily, id)) ++book.dailyDone;
+  end(world, reply, id);
+  if (is(kDaily, id)) announce(world, reply, {Deed::kDidDailyTask});
 }
 
-// Answered like handing in.
 void giveUp(const CltMsg& request, World& world, Reply& reply) {
   const uint32_t id = request.msgbody().taskabort().taskid();
-  std::erase_if(world.ofRole<TaskBook>().taken, [id](const AcceptedTask& old) { return old.taskid() == id; });
-  TaskCommitRsp& answer = *reply.add().mutable_taskcommit();
-  answer.set_taskid(id);
-  answer.set_resultcode(0);
-  tell(world, reply, id);
+  if (is(kMain, id) || !findTaken(world.ofRole<TaskBook>(), id)) return reply.refuse(kNoSuchTask);
+  end(world, reply, id);
 }
 
 void daily(const CltMsg&, World& world, Reply& reply) { tellDaily(world, reply); }
@@ -193,7 +273,7 @@ void goOnWithTasks(World& world, Reply& reply) {
   for (const AcceptedTask& task : world.ofRole<TaskBook>().taken) work(world, reply, task.taskid());
 }
 
-void advance(World& world) { world.ofRole<TaskBook>().storyDone = std::size(story); }
+void advance(World& world) { world.ofRole<TaskBook>().storyDone = allOf(kMain).size(); }
 
 }  // namespace
 
@@ -208,6 +288,7 @@ extern const Feature tasks = {
             {CS_MSG_LOGIN_AWARD_INFO, loginAward},
         },
     .entered = goOnWithTasks,
+    .noticed = notice,
     .advanced = advance,
 };
 
