@@ -213,6 +213,7 @@ void improve(const CltMsg& request, World& world, Reply& reply) {
   equip->set_improvelevel(level);
   tellSlot(world, reply, wish.masterid(), wish.equiptype());
   reply.add().mutable_improveequip()->set_resultcode(0);
+  announce(world, reply, {Deed::kStrengthened});
 }
 
 void upgrade(const CltMsg& request, World& world, Reply& reply) {
