@@ -1,3 +1,4 @@
+#include <GLES2/gl2.h>
 #include <benchmark/benchmark.h>
 
 #include <cmath>
@@ -5,17 +6,34 @@
 #include "Allocations.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Renderer.h"
+#include "engine/platform/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
 // What a frame costs before the graphics card gets it: visiting, sorting, transforming and batching.
-// No window is open, so nothing is drawn.
+// Unless a surface is open, nothing is drawn.
 
 namespace {
 
 using namespace engine;
 
 constexpr int kSheets = 20;
+
+void drawFrame(Node& scene) {
+  Renderer& renderer = Renderer::get();
+  renderer.beginFrame({1280, 720});
+  scene.visit(renderer);
+  renderer.endFrame();
+}
+
+struct Surface {
+  Surface() {
+    window::setOptions({{1280, 720}, true, "bench"});
+    window::open();
+  }
+  ~Surface() { window::close(); }
+  void finish() const { glFinish(); }
+};
 
 // Figures that walk about and stand before one another by their height, as on the town's map: either all mixed, so that
 // nearly each is of another sheet than the one before, or those of a sheet together.
@@ -43,12 +61,7 @@ class Crowd {
     }
   }
 
-  void draw() {
-    Renderer& renderer = Renderer::get();
-    renderer.beginFrame({1280, 720});
-    scene_->visit(renderer);
-    renderer.endFrame();
-  }
+  void draw() { drawFrame(*scene_); }
 
  private:
   Ptr<Scene> scene_;
@@ -79,6 +92,42 @@ BENCHMARK(movingSprites)
     ->Args({2000, 0})
     ->Args({2000, 1})
     ->Unit(benchmark::kMicrosecond);
+
+// The same really drawn, off the screen.
+void drawnSprites(benchmark::State& state) {
+  const Surface surface;
+  const ReleasePool pool;
+  Crowd crowd(2000, state.range(0) != 0);
+  int frame = 0;
+  for (; frame < 20; ++frame) crowd.walk(frame);
+  for (int i = 0; i < 2; ++i) crowd.draw();
+  surface.finish();
+  for (auto _ : state) {
+    crowd.walk(frame++);
+    crowd.draw();
+    surface.finish();
+  }
+  state.counters["draw calls"] = Renderer::get().countDrawCalls();
+}
+BENCHMARK(drawnSprites)->ArgName("mixed")->Arg(0)->Arg(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
+// A frame of few large pictures: a background, a veil, a window.
+void drawnPictures(benchmark::State& state) {
+  const Surface surface;
+  const ReleasePool pool;
+  const Ptr<Scene> scene = Scene::create();
+  for (const int width : {1280, 1280, 900, 400}) {
+    const Image picture{width, 720, std::vector<uint8_t>(static_cast<size_t>(width) * 720 * 4, 200)};
+    Sprite* sprite = Sprite::createWithTexture(Texture::create(picture));
+    sprite->setPosition(640, 360);
+    scene->addChild(sprite);
+  }
+  for (auto _ : state) {
+    drawFrame(*scene);
+    surface.finish();
+  }
+}
+BENCHMARK(drawnPictures)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 // A chat line or a row of a list: a text not seen before.
 void newText(benchmark::State& state) {

@@ -7,9 +7,11 @@
 #include <cmath>
 #include <cstddef>
 #include <mutex>
+#include <optional>
 #include <span>
 
 #include "engine/base/Log.h"
+#include "engine/draw/Atlas.h"
 #include "engine/platform/Application.h"
 
 namespace engine {
@@ -34,7 +36,8 @@ struct PixelBox {
 
 // One draw call: a run of triangles that share everything but their corners.
 struct Batch {
-  Ptr<Texture> texture;  // held until it is drawn; null for plain colour
+  Ptr<Texture> texture;  // held until it is drawn; null for plain colour and for the atlas
+  bool inAtlas = false;
   BlendPair blend;
   PixelBox clip;
   size_t firstVertex = 0;  // which index 0 means: an index has only 16 bits
@@ -43,6 +46,8 @@ struct Batch {
 };
 
 constexpr size_t kMaxIndexed = 65536;
+// From so many changes of texture in a frame on, the next one draws its small pictures from the atlas.
+constexpr int kCrowded = 100;
 
 constexpr const char* kVertexShader = R"(
 attribute vec2 position;
@@ -126,6 +131,30 @@ Bounds boundsOf(const Texture* texture, std::span<const Vertex> corners) {
   return {left, top, right, bottom};
 }
 
+// The whole pixels that a quad shows of its texture; nothing when its edges lie inside pixels or outside the texture.
+std::optional<Atlas::Part> partOf(const Texture& texture, const std::array<Vertex, 4>& corners) {
+  const Size size = texture.getSize();
+  const Vec2 a = corners[0].texture;
+  const Vec2 b = corners[3].texture;
+  const float edges[] = {std::min(a.x, b.x) * size.width, std::min(a.y, b.y) * size.height,
+                         std::max(a.x, b.x) * size.width, std::max(a.y, b.y) * size.height};
+  int whole[4];
+  for (size_t i = 0; i < 4; ++i) {
+    if (!(edges[i] > -0.01f && edges[i] < (i % 2 ? size.height : size.width) + 0.01f)) return {};
+    whole[i] = static_cast<int>(edges[i] + 0.5f);
+    if (std::abs(edges[i] - static_cast<float>(whole[i])) > 0.01f) return {};
+  }
+  return Atlas::Part{whole[0], whole[1], whole[2] - whole[0], whole[3] - whole[1]};
+}
+
+// Rounded inwards: in the atlas every neighbour is a stranger.
+Bounds boundsInAtlas(const Atlas::Part& part) {
+  const auto middleOf = [](int pixel) { return (2 * pixel + 1) * 65535 / (2 * Atlas::kSide); };
+  const auto low = [&](int from, int length) { return static_cast<uint16_t>(middleOf(from) + (length > 1 ? 1 : 0)); };
+  const auto high = [&](int from, int length) { return static_cast<uint16_t>(middleOf(from + length - 1)); };
+  return {low(part.x, part.width), low(part.y, part.height), high(part.x, part.width), high(part.y, part.height)};
+}
+
 PixelBox toPixels(const Rect& rect) {
   const int x = static_cast<int>(std::lround(rect.minX()));
   const int y = static_cast<int>(std::lround(rect.minY()));
@@ -159,6 +188,9 @@ struct Renderer::State {
   std::vector<Target> below;
   int drawCalls = 0;
   uint32_t frame = 0;
+  const Texture* lastTexture = nullptr;  // only compared
+  int textureChanges = 0;
+  bool crowded = false;
 
   // On the card, made at the first drawing after the context came.
   std::atomic<uint32_t> context{1};
@@ -167,6 +199,7 @@ struct Renderer::State {
   GLuint buffers[2] = {0, 0};
   GLuint white = 0;
   GLint scale = -1;
+  Atlas atlas;
 
   std::mutex discardedMutex;
   std::vector<GLuint> discarded;
@@ -183,23 +216,42 @@ struct Renderer::State {
   }
 
   // The batch that takes the next corners; a new one when anything differs from the last.
-  Batch& batchFor(Texture* texture, BlendPair blend, size_t countVertices) {
+  Batch& batchFor(Texture* texture, BlendPair blend, size_t countVertices, bool inAtlas = false) {
     if (!batches.empty()) {
       Batch& last = batches.back();
-      if (last.texture == texture && last.blend == blend && last.clip == clip &&
+      if (last.texture == texture && last.inAtlas == inAtlas && last.blend == blend && last.clip == clip &&
           vertices.size() + countVertices - last.firstVertex <= kMaxIndexed) {
         return last;
       }
     }
     size_t first = batches.empty() ? 0 : batches.back().firstVertex;
     if (vertices.size() + countVertices - first > kMaxIndexed) first = vertices.size();
-    batches.push_back({texture, blend, clip, first, indexes.size(), 0});
+    batches.push_back({texture, inAtlas, blend, clip, first, indexes.size(), 0});
     return batches.back();
+  }
+
+  // Points the corners at the picture's copy in the atlas, when it has one or can get one.
+  std::optional<Bounds> moveToAtlas(Texture* texture, std::array<Vertex, 4>& corners) {
+    if (!crowded || !texture || texture->isTarget_ || !texture->isSmooth()) return {};
+    const std::optional<Atlas::Part> part = partOf(*texture, corners);
+    const GLuint handle = part ? texture->getHandle() : 0;
+    if (!handle) return {};
+    const std::optional<Atlas::Part> place = atlas.place(handle, *part);
+    if (!place) return {};
+    texture->lastFrame_ = frame;
+    const Size size = texture->getSize();
+    const Vec2 shift{static_cast<float>(place->x - part->x), static_cast<float>(place->y - part->y)};
+    for (Vertex& corner : corners) {
+      corner.texture =
+          (Vec2{corner.texture.x * size.width, corner.texture.y * size.height} + shift) * (1.0f / Atlas::kSide);
+    }
+    return boundsInAtlas(*place);
   }
 
   void prepareCard() {
     if (readyFor == context) return;
     readyFor = context;
+    atlas = {};
     program = glCreateProgram();
     const GLuint shaders[] = {compile(GL_VERTEX_SHADER, kVertexShader), compile(GL_FRAGMENT_SHADER, kFragmentShader)};
     for (const GLuint shader : shaders) glAttachShader(program, shader);
@@ -227,6 +279,7 @@ struct Renderer::State {
   void deleteDiscarded() {
     const std::lock_guard lock(discardedMutex);
     if (!discarded.empty()) glDeleteTextures(static_cast<GLsizei>(discarded.size()), discarded.data());
+    for (const GLuint handle : discarded) atlas.forget(handle);
     discarded.clear();
   }
 
@@ -258,7 +311,7 @@ struct Renderer::State {
     for (const GLuint attribute : {kPosition, kCorner, kColor, kBounds}) glEnableVertexAttribArray(attribute);
     size_t pointed = SIZE_MAX;
     for (const Batch& batch : batches) {
-      const GLuint handle = batch.texture ? batch.texture->getHandle() : white;
+      const GLuint handle = batch.texture ? batch.texture->getHandle() : batch.inAtlas ? atlas.getHandle() : white;
       if (!handle) continue;
       glBindTexture(GL_TEXTURE_2D, handle);
       if (pointed != batch.firstVertex) pointAt(pointed = batch.firstVertex);
@@ -292,8 +345,11 @@ void Renderer::beginFrame(Size surface) {
   s.indexes.clear();
   s.drawCalls = 0;
   ++s.frame;
+  s.crowded = std::exchange(s.textureChanges, 0) >= kCrowded && window::isOpen();
   if (!window::isOpen()) return;
+  s.prepareCard();
   s.deleteDiscarded();
+  s.atlas.beginFrame();
   s.useTarget();
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
@@ -345,11 +401,14 @@ void Renderer::drawQuad(Texture* texture, const std::array<Vertex, 4>& corners, 
   const auto [bottom, top] = std::minmax({places[0].y, places[1].y, places[2].y, places[3].y});
   if (s.isOutside({left, bottom, right - left, top - bottom})) return;
 
-  Batch& batch = s.batchFor(texture, blend, 4);
+  if (std::exchange(s.lastTexture, texture) != texture) ++s.textureChanges;
+  std::array<Vertex, 4> shown = corners;
+  const std::optional<Bounds> inAtlas = s.moveToAtlas(texture, shown);
+  Batch& batch = s.batchFor(inAtlas ? nullptr : texture, blend, 4, inAtlas.has_value());
   const auto first = static_cast<uint16_t>(s.vertices.size() - batch.firstVertex);
-  const Bounds bounds = boundsOf(texture, corners);
+  const Bounds bounds = inAtlas ? *inAtlas : boundsOf(texture, corners);
   for (size_t i = 0; i < 4; ++i) {
-    const Vertex& corner = corners[i];
+    const Vertex& corner = shown[i];
     s.vertices.push_back(
         {places[i].x, places[i].y, corner.texture.x, corner.texture.y, premultiplied(corner.color), bounds});
   }
@@ -434,6 +493,7 @@ uint32_t Renderer::getFrame() const { return state_->frame; }
 
 void Renderer::contextLost() {
   ++state_->context;
+  state_->crowded = false;  // until the next frame has a new atlas
   const std::lock_guard lock(state_->discardedMutex);
   state_->discarded.clear();
 }

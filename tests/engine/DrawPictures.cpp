@@ -10,7 +10,7 @@
 #include "support/EngineTest.h"
 #include "support/Pictures.h"
 
-#if defined(__SANITIZE_ADDRESS__)
+#ifdef QUEN_ADDRESS_SANITIZER
 // The sanitizer's own; not every compiler ships a header for it.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, size_t),
                                                          void (*onFree)(const volatile void*));
@@ -292,6 +292,45 @@ TEST_F(DrawPictures, RenderTexturesHoldTheirRowsBottomUpAndKeepToTheirOwnClips) 
   }
 }
 
+TEST_F(DrawPictures, ACrowdFromManySheetsTakesOneDrawCallAndLooksTheSame) {
+  const Surface surface;
+  Scene* scene = runEmptyScene();
+  const auto fill = [scene](int seed) {
+    scene->removeAllChildren();
+    std::vector<Ptr<Texture>> sheets;
+    for (int sheet = 0; sheet < 20; ++sheet) {
+      Image image = plain(40, 20, {});
+      for (size_t i = 0; i < image.pixels.size(); ++i) image.pixels[i] = static_cast<uint8_t>(i * 3 + sheet * seed);
+      sheets.emplace_back(Texture::create(image));
+    }
+    for (int i = 0; i < 200; ++i) {
+      const auto place = static_cast<float>(i);
+      Sprite* sprite = Sprite::createWithTexture(sheets[i % 20].get(), {i % 3 ? 20.0f : 0.0f, 0, 20, 20});
+      sprite->setPosition(30 + static_cast<float>(i * 17 % 300), 30 + place * 1.3f);
+      sprite->setScale(1 + static_cast<float>(i % 3) / 2);
+      sprite->setFlipX(i % 2 == 0);
+      scene->addChild(sprite);
+    }
+  };
+  // The second time, new textures get the handles of the old ones.
+  for (const int seed : {11, 37}) {
+    scene->removeAllChildren();
+    run(0.05);
+    fill(seed);
+    step();
+    EXPECT_EQ(Renderer::get().countDrawCalls(), 200);
+    const Image apart = takePicture();
+    step();
+    EXPECT_EQ(Renderer::get().countDrawCalls(), 1);
+    const Image together = takePicture();
+    int difference = 0;
+    for (size_t i = 0; i < apart.pixels.size(); ++i) {
+      difference = std::max(difference, std::abs(apart.pixels[i] - together.pixels[i]));
+    }
+    EXPECT_LE(difference, 8);
+  }
+}
+
 TEST_F(DrawPictures, DrawCallsFollowTexturesAndSteadyFramesAllocateNothing) {
   Scene* scene = runEmptyScene();
   const Image image = plain(8, 8, {});
@@ -312,7 +351,7 @@ TEST_F(DrawPictures, DrawCallsFollowTexturesAndSteadyFramesAllocateNothing) {
   run(0.1);
   EXPECT_EQ(Renderer::get().countDrawCalls(), 4);
 
-#if defined(__SANITIZE_ADDRESS__)
+#ifdef QUEN_ADDRESS_SANITIZER
   static int allocations;
   allocations = 0;
   __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; },
