@@ -42,7 +42,7 @@ QNMenuItem* QNMenuItem::create(const std::string& normalFile, const std::string&
 QNMenuItem* QNMenuItem::create(Sprite* normal, Sprite* pressed, const std::string& text, Callback<Node*> onTap) {
   if (!normal) return nullptr;
   auto* item = make<QNMenuItem>();
-  Sprite* disabled = pressed ? Sprite::createWithFrame(pressed->getFrame()) : nullptr;
+  Sprite* disabled = pressed && pressed->getFrame() ? Sprite::createWithFrame(pressed->getFrame()) : nullptr;
   if (!item->initWithSprites(normal, pressed, disabled, std::move(onTap))) return nullptr;
   item->addText(text, normal->getContentSize());
   return item;

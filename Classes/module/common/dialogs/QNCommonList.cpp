@@ -1,5 +1,7 @@
 #include "module/common/dialogs/QNCommonList.h"
 
+#include <algorithm>
+
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -12,6 +14,8 @@
 
 using namespace engine;
 using Quen::Msg::ITEM_TYPE_PROPS;
+
+constexpr float kNameRoom = 156;
 
 QNCommonList* QNCommonList::create(const std::vector<uint32_t>& items, int cellCount, Callback<int> onChosen) {
   return makeInit<QNCommonList>(items, cellCount, std::move(onChosen));
@@ -76,8 +80,9 @@ void QNCommonList::fillRow(Node* row, uint32_t item) {
     frame->addChild(icon);
   }
   const UIAssist* assist = UIAssist::create();
-  assist->addCCLableTTF(props->getString("name"), 24, QNLabelTTF::kPlainFont, row, {120, 58},
-                        QNPackageModel::getColorByQuality(props->getInt("quality")));
+  Label* name = assist->addCCLableTTF(props->getString("name"), 24, QNLabelTTF::kPlainFont, row, {120, 58},
+                                      QNPackageModel::getColorByQuality(props->getInt("quality")));
+  name->setScale(std::min(1.0f, kNameRoom / std::max(name->getContentSize().width, 1.0f)));
   assist->addCCLableTTF(model.getString("composeName") + "  +" + std::to_string(props->getUInt("pet_point")), 24,
                         QNLabelTTF::kPlainFont, row, {120, 10}, {34, 205, 0});
 }
