@@ -179,7 +179,7 @@ class HudPictures : public HudTest, public testing::WithParamInterface<Size> {
 };
 
 TEST_P(HudPictures, OfEachPanel) {
-  enterTown(4);
+  enterTown(11);
   picture("1-town");
   openMap();
   run(0.5);

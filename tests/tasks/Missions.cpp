@@ -179,10 +179,10 @@ TEST_F(Missions, HandingInBeginsTheGuide) {
   EXPECT_EQ(tasks().finishedMainOrder, 2u) << "its guide began when it was accepted";
   EXPECT_FALSE(guide().getIsBegin(321));
   receiveAccepting(kSweep);
-  EXPECT_EQ(tasks().finishedMainOrder, 12u);
+  EXPECT_EQ(tasks().finishedMainOrder, 11u);
   EXPECT_TRUE(guide().getIsBegin(321));
   receiveHandedIn(kSecond);
-  EXPECT_EQ(tasks().finishedMainOrder, 12u) << "told twice";
+  EXPECT_EQ(tasks().finishedMainOrder, 11u) << "told twice";
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ class TasksTest : public ManagerTest {
   static constexpr uint32_t kPassCopy = 101100201;
   static constexpr uint32_t kStrengthen = 101100301;
   static constexpr uint32_t kBeatWolves = 101100401;
-  static constexpr uint32_t kSweep = 101100702;  // its guide begins when it is accepted
+  static constexpr uint32_t kSweep = 101100701;  // its guide begins when it is accepted
   static constexpr uint32_t kTravel = 101100801;
   static constexpr uint32_t kLast = 101102801;
   static constexpr uint32_t kBranch = 102100301;
