@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/sound/QNAudioManager.h"
@@ -67,7 +68,7 @@ constexpr Request firstEntryRequests[] = {
     // Later: QNHelperMgr's first flag
     // Later: QNPayDataManage
     // Later: QNMagicWeaponData
-    // Later: QNMailMgr
+    Request::of<&QNModel::getMailMgr, &QNMailMgr::reqMailInfo>(),
     // Later: QNLevelGiftData
     // Later: QNOfflineMopData
     Request::of<&QNModel::missionModel, &QNMissionModel::reqMissionList>(),

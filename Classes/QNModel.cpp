@@ -21,11 +21,15 @@
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
+#include "module/BangPai/QNBangPaiData.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/chat/QNChatModel.h"
+#include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/time/QNTime.h"
+#include "module/friend/QNFriendModel.h"
 #include "module/login/QNCenterSvrData.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNCfgQryInterface.h"
@@ -82,11 +86,11 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       // Later: RoleManager::of<&QNModel::lineupMgr_>(13),
       // Later: RoleManager::of<&QNModel::instanceMgr_>(12),
       RoleManager::of<&QNModel::packageModel>(1),
-      // Later: RoleManager::of<&QNModel::chatModel>(2),
-      // Later: RoleManager::of<&QNModel::friendModel>(3),
+      RoleManager::of<&QNModel::chatModel>(2),
+      RoleManager::of<&QNModel::friendModel>(3),
       // Later: RoleManager::of<&QNModel::auctionModel>(4),
       // Later: RoleManager::of<&QNModel::openServerData>(25),
-      // Later: RoleManager::of<&QNModel::mailMgr_>(5),
+      RoleManager::of<&QNModel::mailMgr_>(5),
       // Later: RoleManager::of<&QNModel::helperMgr_>(6),
       // Later: RoleManager::of<&QNModel::worldBossMgr_>(7),
       // Later: RoleManager::of<&QNModel::packagesMgr_>(8),
@@ -98,7 +102,7 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       // Later: RoleManager::of<&QNModel::escortGirlData>(18),
       RoleManager::of<&QNModel::svrMsgModel>(19),
       RoleManager::of<&QNModel::marketDialog>(24),
-      // Later: RoleManager::of<&QNModel::bangPaiData_>(20),
+      RoleManager::of<&QNModel::bangPaiData_>(20),
       // Later: RoleManager::of<&QNModel::achievementData_>(23),
       // Later: RoleManager::of<&QNModel::treeData_>(26),
       // Later: RoleManager::of<&QNModel::jiShenData_>(27),

@@ -28,6 +28,15 @@ Awards awardsOfList(uint32_t listId) {
   return awards;
 }
 
+void describe(const Awards& awards, google::protobuf::RepeatedPtrField<Item>& items) {
+  for (const Award& award : awards) {
+    Item& item = *items.Add();
+    item.set_type(static_cast<EItemType>(award.type));
+    item.set_id(award.id);
+    item.set_count(award.count);
+  }
+}
+
 bool tryToGive(World& world, Reply& reply, const Awards& awards) {
   const Package before = world.things().bag;
   Packages packages(world, reply);

@@ -7,7 +7,12 @@ namespace handlers {
 extern const Feature account;
 extern const Feature attributes;
 extern const Feature auction;
+extern const Feature chat;
+extern const Feature friends;
+extern const Feature guildLife;
+extern const Feature guilds;
 extern const Feature items;
+extern const Feature mail;
 extern const Feature mall;
 extern const Feature pets;
 extern const Feature roles;
@@ -28,6 +33,11 @@ const Feature* const features[] = {
     &auction,
     &pets,
     &scene,
+    &chat,
+    &mail,
+    &friends,
+    &guilds,
+    &guildLife,
     &tasks,
     &vip,
     // clang-format on

@@ -28,6 +28,7 @@ constexpr Attribute attributes[] = {
     {ROLE_ATTR_MAX_COPY_ID, &RoleQryRsp::maxcopyid, &RoleQryRsp::set_maxcopyid, 0},
     {ROLE_ATTR_POWER, &RoleQryRsp::power, &RoleQryRsp::set_power, 0},
     {ROLE_ATTR_VIP_LEVEL, &RoleQryRsp::viplevel, &RoleQryRsp::set_viplevel, 0x13001},
+    {ROLE_ATTR_GUILD_POSITION, &RoleQryRsp::guildposition, &RoleQryRsp::set_guildposition, 0},
     {ROLE_ATTR_RECHARGE, &RoleQryRsp::recharge, &RoleQryRsp::set_recharge, 0},
     {ROLE_ATTR_MELT, &RoleQryRsp::melt, &RoleQryRsp::set_melt, 0},
     {ROLE_ATTR_POTENTIAL, &RoleQryRsp::potential, &RoleQryRsp::set_potential, 0x100D},

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "practice/server/Feature.h"
+#include "practice/server/handlers/Chat.h"
 
 using namespace Quen::Msg;
 
@@ -12,6 +13,7 @@ namespace practice {
 
 Script::Script() : server_(world_), centerPort_(server_.listen(centerServer)), gamePort_(server_.listen(gameServer())) {
   for (SvrDesc& server : *world_.center.servers.mutable_svrs()) server.set_svrport(gamePort_);
+  world_.of<Chatter>().quiet = true;  // no line that a test hasn't asked for
   server_.listener = [this](const CltMsg& request, Reply& reply) { return hear(request, reply); };
   server_.onComplaint = [this](const std::string& line) {
     const std::lock_guard lock(mutex_);

@@ -7,8 +7,12 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/BangPai/QNBangPaiData.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/chat/QNChatModel.h"
+#include "module/chat/mail/QNMailMgr.h"
 #include "module/common/time/QNTime.h"
+#include "module/friend/QNFriendModel.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/ReceivedIds.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -50,7 +54,7 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
     // Later: LineUpMgr
     // Later: QNInstanceMgr
-    // Later: QNMailMgr
+    Receiver::of<&QNModel::getMailMgr, &QNMailMgr::proccessRsp>(),
     // Later: QNPlayerAndOnlinePackage
     // Later: QNRoomMgr
     // Later: QNGuildPKMgr
@@ -73,7 +77,7 @@ constexpr Receiver forManagers[] = {
     // Later: QNEscortGirlData
     // Later: QNHelperMgr
     // Later: QNWorldBossManager
-    // Later: QNBangPaiData
+    Receiver::of<&QNModel::getBangpaiMgr, &QNBangPaiData::processRsp>(),
     // Later: QNAchieveTitleData
     // Later: QNJiShenData
     // Later: QNOfflineMopData
@@ -83,8 +87,8 @@ constexpr Receiver forManagers[] = {
     Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(),
     Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>().then(
         &QNMainScene::updateNpcMissionStatus),
-    // Later: QNFriendModel
-    // Later: QNChatModel
+    Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),
+    Receiver::of<&QNModel::chatModel, &QNChatModel::chatMsgProcess>(),
     // Later: QNAuctionModel only for CS_MSG_BID_PRICE_PASS
 };
 

@@ -6,6 +6,7 @@
 #include "engine/draw/Label.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/friend/QNFriendModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/viewer/QNMaskSprite.h"
 
@@ -90,5 +91,6 @@ void QNStagePlayerInfo::lookUp() {
   if (scene && roles && !scene->getChildByTag(panelTags::kOtherPlayer)) roles->reqOtherPlayerInfo(name_);
 }
 
-// Later: the friend model asks the player.
-void QNStagePlayerInfo::addFriend() {}
+void QNStagePlayerInfo::addFriend() {
+  if (QNFriendModel* friends = QNGlobal::model()->friendModel.get()) friends->addFriend(name_);
+}

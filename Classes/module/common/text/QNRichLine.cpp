@@ -10,6 +10,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Director.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/common/text/QNNameListener.h"
 
 using namespace engine;
 
@@ -84,6 +85,14 @@ void stamp(Image& image, const Image& cover, Color3 color, unsigned opacity, int
       const unsigned alpha = from[x * 4 + 3] * opacity / 255;
       if (alpha > 0) text::layOver(to + static_cast<ptrdiff_t>(left + x) * 4, color, alpha);
     }
+  }
+}
+
+// "1:NAME" is a player's name; other kinds mean nothing.
+void analyseClickId(const Node& line, const std::string& id, Vec2 windowPoint) {
+  if (!id.starts_with("1:")) return;
+  for (Node* node = line.getParent(); node; node = node->getParent()) {
+    if (auto* listener = dynamic_cast<QNNameListener*>(node)) return listener->onNameTapped(id.substr(2), windowPoint);
   }
 }
 
@@ -238,9 +247,9 @@ bool QNLineInfo::onTouchBegan(const Touch& touch) {
   const Vec2 point = toNode(touch.location);
   const auto hit =
       std::ranges::find_if(clickRects_, [&](const QNClicIdRect& each) { return each.rect.contains(point); });
-  // Later: "1:NAME" opens what one can do with that player (friends), over the chat panel and only inside its text
-  // area.
-  return hit != clickRects_.end();
+  if (hit == clickRects_.end()) return false;
+  analyseClickId(*this, hit->id, touch.location);
+  return true;
 }
 
 // --- drawing

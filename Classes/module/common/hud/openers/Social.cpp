@@ -1,20 +1,24 @@
+#include "QNGlobal.h"
+#include "QNModel.h"
 #include "QNPbController.h"
+#include "module/chat/QNNewChatLayer.h"
+#include "module/chat/mail/QNMailSystem.h"
 #include "module/common/hud/Panels.h"
+#include "module/friend/QNNewFriend.h"
 
-void QNMenuController::enterChatLayer() {
-  // Later: hud::open<QNNewChatLayer>(*this, panelTags::kChat);
-}
+void QNMenuController::enterChatLayer() { hud::open<QNNewChatLayer>(*this, panelTags::kChat); }
 
-void QNMenuController::enterMailSystem() {
-  // Later: hud::open<QNMailSystem>(*this, panelTags::kMail);
-}
+void QNMenuController::enterMailSystem() { hud::open<QNMailSystem>(*this, panelTags::kMail); }
 
 void QNMenuController::enterFriends() {
-  // Later: QNFriendModel's open mode becomes 1, then its getFriendList.
+  QNGlobal::model()->friendModel->openMode = QNFriendModel::kLists;
+  QNFriendModel::getFriendList();
 }
 
-void QNMenuController::openFriend([[maybe_unused]] uint32_t mode) {
-  // Later: QNFriendModel keeps the mode; hud::open<QNNewFriend>(*this, panelTags::kFriends) for 1, 2 and 3.
+void QNMenuController::openFriend(uint32_t mode) {
+  QNGlobal::model()->friendModel->openMode = static_cast<QNFriendModel::Mode>(mode);
+  if (mode < QNFriendModel::kLists || mode > QNFriendModel::kInviteGuild) return;
+  hud::open<QNNewFriend>(*this, panelTags::kFriends);
 }
 
 // --- the guild

@@ -1,0 +1,117 @@
+#include "module/BangPai/QNBangPaiData.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/friend/QNFriendModel.h"
+#include "module/model/CCSvrMsg.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+template <class Message>
+std::vector<Ptr<MessageRecord<Message>>> recordsOf(const google::protobuf::RepeatedPtrField<Message>& messages) {
+  std::vector<Ptr<MessageRecord<Message>>> records;
+  for (const Message& message : messages) records.emplace_back(make<MessageRecord<Message>>(message));
+  return records;
+}
+
+void open(void (QNMenuController::*opener)()) {
+  if (QNMainScene* scene = QNMainScene::get()) (scene->*opener)();
+}
+
+void tellOfOperation(int msgId) {
+  if (QNMainScene* scene = QNMainScene::get()) scene->opreatorBangpaiMember(msgId);
+}
+
+}  // namespace
+
+void QNBangPaiData::processRsp(const CCSvrMsg& message) {
+  const int id = message.getMsgId();
+  const SvrMsgBody& body = message.getBody();
+  if (id == CS_MSG_SELF_GUILD_QRY && body.has_selfguildqry()) takeGuild(body.selfguildqry());
+  if (id == CS_MSG_GUILD_CREATE || id == CS_MSG_GUILD_JOIN) notifications::post(kJoined);
+  if (id == CS_MSG_GUILD_NOTICE_MODIFY) notifications::post(kNoticeChanged);
+  processMembers(id, body);
+  processTree(id, body);
+  processGirlPet(id, body);
+}
+
+void QNBangPaiData::takeGuild(const SelfGuildQryRsp& answer) {
+  if (answer.has_info()) {
+    own_ = make<QNSelfGuildInfo>(answer.info());
+    notifications::post(kOwnGuildCame);
+  } else {
+    guilds_ = recordsOf(answer.entry());
+    notifications::post(kListCame);
+  }
+}
+
+// --- members
+
+template <class Answer>
+void QNBangPaiData::takeOperation(int msgId, const Answer& answer) {
+  members_ = recordsOf(answer.entry());
+  memName_ = answer.name();
+  tellOfOperation(msgId);
+}
+
+void QNBangPaiData::processMembers(int id, const SvrMsgBody& body) {
+  if (id == CS_MSG_GUILD_MEM_LIST_QRY && body.has_guildmemlistqry()) takeMemberList(body.guildmemlistqry());
+  if (id == CS_MSG_GUILD_JOIN_COND_MODIFY || id == CS_MSG_GUILD_QUIT) tellOfOperation(id);
+  if (id == CS_MSG_GUILD_MEM_INVITE && body.has_guildmeminvite()) takeOperation(id, body.guildmeminvite());
+  if (id == CS_MSG_GUILD_MEM_KICK && body.has_guildmemkick()) takeOperation(id, body.guildmemkick());
+  if (id == CS_MSG_GUILD_CHIEF_ABDICATE && body.has_guildchiefabdicate()) takeOperation(id, body.guildchiefabdicate());
+  if (id == CS_MSG_GUILD_MEM_DEMOTION && body.has_guildmemdemotion()) takeOperation(id, body.guildmemdemotion());
+  if (id == CS_MSG_GUILD_MEM_PROMOTION && body.has_guildmempromotion()) takeOperation(id, body.guildmempromotion());
+}
+
+void QNBangPaiData::takeMemberList(const GuildMemListQryRsp& answer) {
+  members_ = recordsOf(answer.entry());
+  if (std::exchange(showMemberList, true)) return open(&QNMenuController::showBanpaiMemberLayer);
+  QNGlobal::model()->friendModel->manageBangPaiMember(members_);
+}
+
+// --- the tree
+
+void QNBangPaiData::processTree(int id, const SvrMsgBody& body) {
+  if (id == CS_MSG_GUILD_TREE_QRY && body.has_guildtreeqry()) {
+    tree_ = make<QNGuildTreeInfo>(body.guildtreeqry());
+    open(&QNMenuController::openBangpaiTree);
+  }
+  // Later: QNBangPaiTree
+}
+
+// --- the girl pet
+
+void QNBangPaiData::processGirlPet(int id, const SvrMsgBody& body) {
+  if (id == CS_MSG_GUILD_BEAUTY_QRY) takeGirlPet(body.guildbeautyqry());
+  if (id == CS_MSG_GUILD_BEAUTY_BUY) takeOtherGirlPet(body.guildbeautybuy().beautyid(), true);
+  if (id == CS_MSG_GUILD_BEAUTY_CHANGE) takeOtherGirlPet(body.guildbeautychange().beautyid(), false);
+  if (id == CS_MSG_GUILD_BEAUTY_INTERACT) takeInteraction(body.guildbeautyinteract());
+}
+
+void QNBangPaiData::takeGirlPet(const GuildBeautyQryRsp& answer) {
+  girlPet_ = {answer.avatarid(), answer.level(), answer.exp(), answer.usableqinjintimes(), girlPet_.lastInteraction};
+  owned_ = {1};
+  for (const uint32_t id : answer.ownedavatarid()) setGirlPetArray(id - 1, id);
+  open(&QNMenuController::openBeautyGirlPet);
+}
+
+void QNBangPaiData::takeOtherGirlPet(uint32_t id, bool bought) {
+  girlPet_.id = id;
+  if (bought) setGirlPetArray(id - 1, id);
+  // Later: QNBeautifulGirlPet::updateGirlPetInfo
+}
+
+void QNBangPaiData::takeInteraction(const GuildBeautyInteractRsp& answer) {
+  girlPet_ = {girlPet_.id, answer.level(), answer.exp(), answer.usableqinjintimes(), answer.type()};
+  // Later: QNBeautifulGirlPet::updateBeautyInfo
+}
+
+void QNBangPaiData::setGirlPetArray(uint32_t index, uint32_t value) {
+  if (index < owned_.size()) owned_[index] = value;
+}

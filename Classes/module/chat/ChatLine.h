@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+// A line as the player types it. A private one begins with a prefix: the word "talkwith", a name, the word
+// "saySymobol" and a colon.
+struct ChatLine {
+  static ChatLine read(const std::string& typed);
+  static std::string prefixFor(const std::string& name);
+
+  std::string prefix;   // up to and with the colon; "" unless the line is private
+  std::string target;   // the name in it
+  std::string content;  // "" when there is nothing to send
+};

@@ -1,0 +1,38 @@
+#include "module/chat/QNMiniChatLayer.h"
+
+#include "QNModel.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/text/QNRichText.h"
+
+using namespace engine;
+using namespace QNParts;
+
+namespace {
+
+constexpr int kPriority = 102;  // after the map
+constexpr float kBorder = 20;   // of the background, which doesn't stretch
+
+}  // namespace
+
+bool QNMiniChatLayer::init(int width, int height) {
+  const Size size{static_cast<float>(width), static_cast<float>(height)};
+  NineSlice* background = stretched(this, "panelkit/public/xianlingdi.png", size, {.tag = kBackgroundTag});
+  if (!background) return false;
+  const Size original = background->getOriginalSize();
+  background->setInsets({kBorder, kBorder, original.width - 2 * kBorder, original.height - 2 * kBorder});
+  picture(background, "gameUI/chat/channelBg.png", {{2, size.height - 8}, kTopLeft, 1});
+  setContentSize(size);
+  setClip(getContentBox());
+  setTouchPriority(kPriority);
+  setTouchEnabled(true);
+  return true;
+}
+
+// A new text each time: a size or an underline that one line has switched on would stay in the old one.
+void QNMiniChatLayer::showText(QN_ChatChannel channel, const std::string& text) {
+  QNModel::writeToLogFile("showText  channel %d, %zu bytes", channel, text.size());
+  Node* background = getChildByTag(kBackgroundTag);
+  background->removeChildByTag(kTextTag);
+  const Size area{getContentSize().width - 10, getContentSize().height};
+  richText(background, make<QNChatRecord>(channel, text)->getMarkedText(), 22, area, {.z = 10, .tag = kTextTag});
+}

@@ -1,0 +1,171 @@
+#include "module/chat/QNNewChatLayer.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/chat/ChatLine.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/text/QNRichText.h"
+#include "module/friend/QNFriendTips.h"
+
+using namespace engine;
+using namespace QNParts;
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr Size kListSize{934, 435};
+constexpr Size kLine{880, 30};
+constexpr int kFontSize = 22;
+constexpr size_t kBytesInALine = 120;
+constexpr size_t kMostLines = 4;  // of a row: what lies beyond is cut off
+constexpr Vec2 kPickerPlace{315, 60};
+constexpr const char* kPicked = "gameUI/chat/redBtn.png";
+constexpr const char* kNotPicked = "gameUI/chat/blackBtn.png";
+constexpr int kPopupZ = 50000;
+
+QNChatModel& chat() { return *QNGlobal::model()->chatModel; }
+
+}  // namespace
+
+bool QNNewChatLayer::init() {
+  if (!load("panelkit/liaotian.json", Fit::Window, 1000)) return false;
+  setButtons({{kClose, &QNNewChatLayer::remove},
+              {kAllTab, &QNNewChatLayer::showAll},
+              {kGuildTab, kWorldTab, &QNNewChatLayer::showWorld},
+              {kSend, &QNNewChatLayer::sendMessage}});
+  setButtonEnabled(kGuildTab, false);
+  for (const int tag : {kAllTab, kGuildTab, kWorldTab, kSend}) {
+    if (QNMenu* menu = getMenu(tag)) menu->setTouchEffectEnable(false);
+  }
+
+  list_ = add(getLayout(), TableView::create(this, kListSize), {{235, 165}, kCorner, 100, kList});
+  list_->setOrder(TableView::Order::TopDown);
+  input_ = editBox(getLayout(), "gameUI/chat/chartAddText.png", {305, 46}, 55, {{440, 67}, kCorner, 100, kInput});
+  input_->setFontColor({243, 229, 202});
+  input_->setTouchPriority(79);
+  addPicker();
+
+  showRows(true);
+  setMenuHighlight(kWorldTab);
+  scheduleOnce(&QNNewChatLayer::updateUI, 0.2f);
+  return setModal(80, kClose);
+}
+
+void QNNewChatLayer::addPicker() {
+  picker_ = add(getLayout(), QNMenu::create(), {.z = 100, .tag = kPicker});
+  const Place place{kPickerPlace, kCorner, 0, kWorldItem};
+  add(picker_, QNMenuItem::create(kPicked, "", say("worldType"), {this, &QNNewChatLayer::pickWorld}), place);
+  QNMenuItem* guild = QNMenuItem::create(kNotPicked, "", say("tradeUnion"), {});
+  if (!QNParts::put(picker_, guild, {kPickerPlace, kCorner, 0, kGuildItem})) return;
+  guild->setVisible(false);
+  guild->setEnabled(false);
+}
+
+// --- tabs and picker
+
+void QNNewChatLayer::showAll() {
+  setMenuHighlight(kAllTab);
+  showRows(true);
+}
+
+void QNNewChatLayer::showWorld() {
+  choseChannelAni(kWorldItem, true);
+  pickWorld();
+}
+
+void QNNewChatLayer::pickWorld() {
+  sendChannel_ = CHAT_CHANNEL_WORLD;
+  updateUI();
+}
+
+void QNNewChatLayer::setMenuHighlight(int tab) {
+  for (const int tag : {kAllTab, kGuildTab, kWorldTab}) {
+    const QNMenu* menu = getMenu(tag);
+    if (!menu || !menu->getQNMenuItem()->isEnabled()) continue;
+    tag == tab ? menu->getQNMenuItem()->selected() : menu->getQNMenuItem()->unselected();
+  }
+}
+
+// The picked item stands in the picker's place, the others in a column above it.
+void QNNewChatLayer::choseChannelAni(int tag, bool hideOthers) {
+  float row = 0;
+  for (const Ptr<Node>& child : picker_->getChildren()) {
+    auto* item = static_cast<QNMenuItem*>(child.get());
+    const bool picked = item->getTag() == tag;
+    if (Sprite* face = Sprite::create(picked ? kPicked : kNotPicked)) item->setNormalImage(face);
+    item->setPosition(kPickerPlace + Vec2{0, picked ? 0 : (item->getContentSize().height + 10) * ++row});
+    item->setVisible(picked || !hideOthers);
+  }
+}
+
+// --- speaking
+
+void QNNewChatLayer::sendMessage() {
+  const ChatLine line = ChatLine::read(input_->getText());
+  if (!line.content.empty() && !line.target.empty()) {
+    chat().privateChatSend(line.target, line.content);
+    sendChannel_ = CHAT_CHANNEL_PRIVATE;
+  } else if (!line.content.empty()) {
+    chat().channelChatSend(sendChannel_, line.content);
+  }
+  input_->setText(sendChannel_ == CHAT_CHANNEL_PRIVATE ? line.prefix : "");
+}
+
+void QNNewChatLayer::whisperTo(const std::string& name) { input_->setText(ChatLine::prefixFor(name)); }
+
+// Beside the name, and never beyond the list.
+void QNNewChatLayer::onNameTapped(const std::string& name, Vec2 windowPoint) {
+  removeChildByTag(kPopup);
+  QNFriendTips* popup = QNFriendTips::create(QNFriendTips::kPlain);
+  if (QNModel::breakIf(!popup)) return;
+  popup->setName(name, QNFriendTips::relationTo(name));
+  const Size size = popup->getContentSize();
+  const Rect list = list_->getBoundingBox();
+  const Vec2 point = toNode(windowPoint);
+  const Vec2 corner{std::min(point.x + 30, list.maxX() - size.width), std::max(point.y - size.height, list.minY())};
+  add(this, popup, {corner, kCorner, kPopupZ, kPopup});
+}
+
+// --- the list
+
+void QNNewChatLayer::updateUI() {
+  setMenuHighlight(sendChannel_ == CHAT_CHANNEL_WORLD ? kWorldTab : kNoTag);
+  showRows(false);
+}
+
+void QNNewChatLayer::showRows(bool ofAllChannels) {
+  std::vector<Row> rows;
+  for (const Ptr<QNChatRecord>& record : chat().getTextRecord()) {
+    if (ofAllChannels || record->channel == sendChannel_) rows.push_back({record, getHeightOf(*record)});
+  }
+  rows_ = std::move(rows);
+  list_->reload();
+  if (list_->getScrollSize().height > kListSize.height) list_->setOffset({0, 5});
+}
+
+// By its length, or more when the text needs more lines. Only what isn't in the list yet is laid out for that.
+float QNNewChatLayer::getHeightOf(const QNChatRecord& record) const {
+  const auto known = std::ranges::find(rows_, &record, [](const Row& row) { return row.record.get(); });
+  if (known != rows_.end()) return known->height;
+  QNRichText* trial = QNRichText::create(record.getMarkedText(), "Arial", kFontSize);
+  trial->setDimensions(kLine);
+  const size_t least = record.text.size() > kBytesInALine ? 2 : 1;
+  return kLine.height * static_cast<float>(std::clamp(trial->getLines().size(), least, kMostLines));
+}
+
+Size QNNewChatLayer::getCellSize(TableView*, int index) {
+  return {kLine.width, rows_[static_cast<size_t>(index)].height};
+}
+
+TableCell* QNNewChatLayer::makeCell(TableView* table, int index) {
+  TableCell* cell = table->takeReusableCell();
+  if (!cell) cell = TableCell::create();
+  cell->removeAllChildren();
+  const Row& row = rows_[static_cast<size_t>(index)];
+  cell->setClip(Rect{0, -4, kListSize.width, row.height + 4});
+  richText(cell, row.record->getMarkedText(), kFontSize, {kLine.width, row.height}, {.z = 10, .tag = kRowText});
+  picture(cell, "gameUI/chat/channelBg.png", {{2, row.height - 8}, kTopLeft, 0, kRowBadge});
+  return cell;
+}

@@ -1,0 +1,85 @@
+#include "module/chat/mail/QNMailContent.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/chat/mail/MailRow.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
+#include "module/role/data/OwnRole.h"
+
+using namespace engine;
+using namespace QNParts;
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr int kTitle = 11001;
+constexpr int kAttachmentsCaption = 20001;
+constexpr int kSalutation = 20002;
+constexpr int kAttachmentsField = 21517;
+constexpr uint32_t kRoomInBag = 5;
+
+QNAward::Look lookOf(const Item& item) {
+  if (item.type() == ITEM_TYPE_YUELI) return {};  // never comes by mail
+  QNAward::Look look = QNAward::getLook(item.type(), item.id());
+  if (item.type() == ITEM_TYPE_GOLD) look.name = say("pay_gold");
+  return look;
+}
+
+}  // namespace
+
+bool QNMailContent::init(NewMailBody* body, const std::string& title) {
+  body_ = body;
+  if (!body || !load("panelkit/youjian_xiao.json", Fit::Parent, 1000)) return false;
+  QNAward::loadIcons();
+  setButtons({{kTake, &QNMailContent::take}});
+  setText(kTitle, title);
+  setText(kSalutation, QNFormat::text(say("mailtou"), ownRole::name()));
+  label(this, body->message().body(),
+        {.size = 20, .box = {356, 434}, .align = HAlign::Left, .alignVertical = VAlign::Top}, {{33, 120}, kCorner, 1});
+  if (body->message().item().empty()) {
+    setShown(kAttachmentsCaption, false);
+    setShown(kAttachmentsField, false);
+    setText(kTake, say("closeText"));
+  }
+  TableView* list = add(this, TableView::create(this, Size{376, 319}), {{25, 110}, kCorner, 2, kList});
+  list->setTouchPriority(40);
+  list->setEvents(this);
+  list->highlight(0);
+  return setModal(50, kTake);
+}
+
+void QNMailContent::take() {
+  QNModel& model = *QNGlobal::model();
+  if (!body_->message().item().empty()) {
+    if (model.packageModel->bagIsFull(kRoomInBag)) {
+      tipsBox(model.getMainScene(), say("bag full"));
+    } else {
+      model.getMailMgr()->askTakeAwardFromMail(body_->message().id());
+    }
+  }
+  remove();
+}
+
+TableCell* QNMailContent::makeCell(TableView* table, int index) {
+  const Size size = getCellSize(table, index);
+  MailRow* row = MailRow::takeFrom(table, size, kPlate);
+  const Item& item = body_->message().item(index);
+  const QNAward::Look look = lookOf(item);
+  const float y = size.height / 2;
+  Font font{.size = 26, .color = {88, 34, 19}, .room = 128};
+  label(row, look.name, font, {{120, y}, kLeft, 10, kName});
+  font = {.size = 26, .color = {255, 0, 0}, .room = 116};
+  label(row, say("Operator_Multiple") + std::to_string(item.count()), font, {{253, y}, kLeft, 10, kCount});
+
+  Sprite* frame = picture(row, "panelkit/public/tubiaokuang_xiao.png", {{5, y + 1}, kLeft, 10, kFrame});
+  Sprite* icon = look.icon.empty() ? nullptr : picture(frame, look.icon, {middleOf(frame), kMiddle, 0, kIcon});
+  if (!icon) return row;
+  icon->setScale(QNAward::kSmall);
+  if (item.type() == ITEM_TYPE_EQUIP || item.type() == ITEM_TYPE_PROPS) {
+    QNQualityIcon::AddQualityIconByIdAndType(icon, item.id(), item.type(), this);
+  }
+  return row;
+}

@@ -1,0 +1,55 @@
+#include "module/chat/mail/QNMailIcon.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/chat/mail/QNMailMgr.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNCommonObject.h"
+
+using namespace engine;
+
+bool QNMailIcon::init() {
+  QNMenu* menu = QNMenu::createWithMenuItem(Sprite::createWithFrame("mailIconBtn.png"), nullptr, "",
+                                            {QNMainScene::get(), &QNMenuController::enterMailSystem});
+  if (!QNParts::put(this, menu, {})) return false;
+  menu->setTouchPriority(QNMenuController::kHudPriority);
+  menu->getQNMenuItem()->setTag(buttonTags::kMail);
+  setContentSize(menu->getContentSize());
+  setPlacedByAnchor(true);
+  Label* count = QNParts::label(this, "", {16, {255, 255, 0}}, {{54, 16}, {1, 0}, 10, kCountTag});
+  count->setStroke(Stroke{{0, 0, 0}, 2});
+  return true;
+}
+
+void QNMailIcon::onEnter() {
+  Layer::onEnter();
+  notifications::observe(QNMailMgr::kChanged, {this, &QNMailIcon::updateNum});
+  updateNum();
+}
+
+void QNMailIcon::onExit() {
+  notifications::ignore(QNMailMgr::kChanged, this);
+  Layer::onExit();
+}
+
+void QNMailIcon::updateNum() {
+  const QNMailMgr* mailbox = QNGlobal::model()->getMailMgr();
+  const unsigned unread = mailbox ? mailbox->getNoOpenMailNum() : 0;
+  auto* count = getChild<Label>(kCountTag);
+  count->setText(std::to_string(unread));
+  count->setVisible(unread > 0);
+  if (unread > 0 && !getChildByTag(kGlowTag)) glow();
+  if (Node* light = getChildByTag(kGlowTag)) light->setVisible(unread > 0);
+}
+
+void QNMailIcon::glow() {
+  QNCommonObject* light = QNCommonObject::create("Iconbiankuang", "gameUI/common");
+  if (!QNParts::put(this, light, {QNParts::middleOf(this), QNParts::kMiddle, 1, kGlowTag})) return;
+  light->setFps(12);
+  light->setScale(0.7254902f);
+  light->setRepeat(true);
+  light->playDefaultAni(false);
+}

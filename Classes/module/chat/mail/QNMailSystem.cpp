@@ -1,0 +1,61 @@
+#include "module/chat/mail/QNMailSystem.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Clock.h"
+#include "module/chat/mail/MailRow.h"
+#include "module/chat/mail/QNMailContent.h"
+#include "module/common/panel/QNParts.h"
+
+using namespace engine;
+using namespace QNParts;
+
+namespace {
+
+QNMailMgr& mailbox() { return *QNGlobal::model()->getMailMgr(); }
+
+std::string dateOf(uint32_t moment) {
+  const std::tm day = clock::localTime(moment);
+  return QNFormat::text("%d-%d-%d", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday);
+}
+
+}  // namespace
+
+bool QNMailSystem::init() {
+  if (!load("panelkit/youjian.json", Fit::Window, kLayoutTag, 1)) return false;
+  setButtons({{kClose, &QNMailSystem::close}});
+  list_ = add(this, TableView::create(this, Size{555, 561}), {{375, 55}, kCorner, 2, kList});
+  list_->setTouchPriority(70);
+  list_->setEvents(this);
+  list_->highlight(0);
+  return setModal(80, kClose);
+}
+
+int QNMailSystem::countCells(TableView*) { return mailbox().getMailCount(); }
+
+TableCell* QNMailSystem::makeCell(TableView* table, int index) {
+  MailRow* row = MailRow::takeFrom(table, getCellSize(table, index), kPlate);
+  const NewMailHead* mail = mailbox().getMailDataByIndex(index);
+  if (!mail) return row;
+  const Quen::Msg::MailHead& head = mail->message();
+  Color3 titleColor, dateColor;
+  const std::string icon = QNMailMgr::getMailIconNameByMailStatus(head.mstate(), titleColor, dateColor);
+  picture(row, "gameUI/mail/" + icon, {{50, middleOf(row).y}, kMiddle, 2, kIcon});
+  label(row, head.title(), {.size = 26, .color = titleColor, .room = 420}, {{100, 48}, kCorner, 2, kTitle});
+  label(row, dateOf(head.time()), {22, dateColor}, {{100, 19}, kCorner, 2, kDate});
+  return row;
+}
+
+void QNMailSystem::onCellChosen(TableView*, int index) {
+  const NewMailHead* mail = mailbox().getMailDataByIndex(index);
+  if (!mail) return;
+  mail->body ? openMailContent(mail->message().id()) : mailbox().reqOpenMail(mail->message().id());
+}
+
+void QNMailSystem::openMailContent(uint64_t id) {
+  removeChildByTag(kView);
+  const NewMailHead* mail = mailbox().getMailDataByIndex(mailbox().findIndexByMailID(id));
+  if (QNModel::breakIf(!mail || !mail->body)) return;
+  add(this, QNMailContent::create(mail->body.get(), mail->message().title()),
+      {{800, middleOf(this).y}, kLeft, 5, kView});
+}

@@ -1,0 +1,158 @@
+#include "module/friend/QNFriendModel.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/BangPai/QNBangPaiData.h"
+#include "module/common/panel/QNParts.h"
+#include "module/friend/QNNewFriend.h"
+#include "module/role/data/OwnRole.h"
+
+using namespace Quen::Msg;
+using QNParts::say;
+
+namespace {
+
+constexpr int kHasAdded = 1;  // what a notice about another player says
+constexpr int kAddBackZ = 65531;
+
+void sendAbout(const std::string& name, int msgId) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_frienditem()->set_friendname(name);
+  Quen::sendMsg(request, msgId);
+}
+
+FriendItemData dataOf(const OneFriendItem& item) {
+  return {item.bonline() != 0, item.sex(), item.level(), item.job(), item.friendname()};
+}
+
+void sortByLevel(std::vector<FriendItemData>& list) { std::ranges::stable_sort(list, {}, &FriendItemData::level); }
+
+const FriendItemData* entryOf(const std::vector<FriendItemData>& list, unsigned index) {
+  return index < list.size() ? &list[index] : nullptr;
+}
+
+// A box may outlive the model that has asked.
+engine::Callback<> answerWith(void (QNFriendModel::*answer)(const std::string&), const std::string& name) {
+  return [answer, name] {
+    if (QNFriendModel* friends = QNGlobal::model()->friendModel.get()) (friends->*answer)(name);
+  };
+}
+
+}  // namespace
+
+// --- requests
+
+void QNFriendModel::addFriend(const std::string& name) { sendAbout(name, CS_MSG_FRIEND_ADD); }
+void QNFriendModel::deleteFriend(const std::string& name) { sendAbout(name, CS_MSG_FRIEND_DELETE); }
+void QNFriendModel::addBlack(const std::string& name) { sendAbout(name, CS_MSG_FRIEND_BLACK); }
+void QNFriendModel::getFriendList() { Quen::JustSendTheMsg(CS_MSG_FRIEND_LIST); }
+
+void QNFriendModel::reqBangPaiMember() {
+  if (ownRole::number(ROLE_GUILD_POSITION) == GUILD_POSITION_NONE) return;
+  QNGlobal::model()->getBangpaiMgr()->showMemberList = false;
+  Quen::JustSendTheMsg(CS_MSG_GUILD_MEM_LIST_QRY);
+}
+
+// --- answers
+
+bool QNFriendModel::friendMsgProcess(const CCSvrMsg& message) {
+  const int id = message.getMsgId();
+  const SvrMsgBody& body = message.getBody();
+  if (id >= CS_MSG_FRIEND_ADD && id <= CS_MSG_FRIEND_BLACK && body.has_singlefriend()) {
+    getFriendList();
+  } else if (id == CS_MSG_FRIEND_LIST && body.has_frienditem()) {
+    replaceLists(body.frienditem());
+  } else if (id == CS_MSG_FRIEND_NOTIFY && body.has_friendnotify()) {
+    if (body.friendnotify().rinfo() == kHasAdded) tellOfAdmirer(body.friendnotify().friendname());
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void QNFriendModel::replaceLists(const FriendItemRsp& lists) {
+  friends_.clear();
+  blackList_.clear();
+  onlineFriends_.clear();
+  for (const OneFriendItem& item : lists.friends()) (item.bonline() ? onlineFriends_ : friends_).push_back(dataOf(item));
+  for (const OneFriendItem& item : lists.blackfriends()) blackList_.push_back(dataOf(item));
+  for (List* list : {&friends_, &blackList_, &onlineFriends_}) sortByLevel(*list);
+  friends_.insert(friends_.end(), onlineFriends_.begin(), onlineFriends_.end());
+  if (openMode != kNothing) openPanel();
+  QNNewFriend::reloadIfOpen();
+}
+
+void QNFriendModel::manageBangPaiMember(const QNMembers& members) {
+  onlineMembers_.clear();
+  const std::string self = ownRole::name();
+  for (const engine::Ptr<QNMemberInfo>& record : members) {
+    const GuildMemEntry& member = record->message();
+    if (!member.isonline() || member.name() == self) continue;
+    onlineMembers_.push_back({true, member.sex(), static_cast<int>(member.level()), member.occ(), member.name()});
+  }
+  sortByLevel(onlineMembers_);
+  if (openMode == kInviteGuild && !members.empty()) openPanel();
+  QNNewFriend::reloadIfOpen();
+}
+
+void QNFriendModel::openPanel() {
+  if (QNMainScene* scene = QNMainScene::get()) scene->openFriend(openMode);
+  openMode = kNothing;
+}
+
+// --- the lists
+
+unsigned QNFriendModel::getFriendNum(Kind kind) const {
+  return static_cast<unsigned>((kind == kFriends ? friends_ : blackList_).size());
+}
+
+unsigned QNFriendModel::getInviteFriendNum(Kind kind) const {
+  return static_cast<unsigned>((kind == kFriends ? onlineFriends_ : onlineMembers_).size());
+}
+
+const FriendItemData* QNFriendModel::getFriendDataByIndex(unsigned index, Kind kind) const {
+  return entryOf(kind == kFriends ? friends_ : blackList_, index);
+}
+
+const FriendItemData* QNFriendModel::getInviteFriendDataByIndex(unsigned index, Kind kind) const {
+  return entryOf(kind == kFriends ? onlineFriends_ : onlineMembers_, index);
+}
+
+bool QNFriendModel::isInFriendList(const std::string& name) const {
+  return std::ranges::find(friends_, name, &FriendItemData::name) != friends_.end();
+}
+
+// --- those who have added the player
+
+void QNFriendModel::tellOfAdmirer(const std::string& name) {
+  pending_.push_back(name);
+  QNMainScene* scene = QNMainScene::get();
+  if (isInFriendList(name)) return QNGlobal::model()->messageBox(name + say("addFriends"), scene);
+  QNMessageBox* box = scene ? QNMessageBox::create("", name + say("addedFriends")) : nullptr;
+  if (QNModel::breakIf(!box)) return;
+  box->setOkButtonText(say("addFriend"));
+  box->setOkCallback(answerWith(&QNFriendModel::addFriendFast, name));
+  box->setCloseCallBack(answerWith(&QNFriendModel::removeFriendRecord, name));
+  box->showOn(scene, panelTags::kAddBackBox);
+  box->setZ(kAddBackZ);
+}
+
+void QNFriendModel::addFriendFast(const std::string& name) {
+  const QNMainScene* scene = QNMainScene::get();
+  const engine::Node* box = scene ? scene->getChildByTag(panelTags::kAddBackBox) : nullptr;
+  if (QNModel::breakIf(!box)) return;
+  // Later: QNNewGuideLayer on the box
+  openMode = kLists;
+  addFriend(name);
+  removeFriendRecord(name);
+}
+
+void QNFriendModel::removeFriendRecord(const std::string& name) {
+  const auto found = std::ranges::find(pending_, name);
+  if (found != pending_.end()) pending_.erase(found);
+}

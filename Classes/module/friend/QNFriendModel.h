@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "module/BangPai/GuildRecords.h"
+#include "pb/friend.pb.h"
+
+class CCSvrMsg;
+
+// One player of a list.
+struct FriendItemData {
+  bool online = false;
+  int sex = 0;
+  int level = 0;
+  int job = 0;
+  std::string name;
+};
+
+// The friends and the black list as the server last told them, and who can be invited into a room. Lists are in the
+// order in which they stand from the bottom up: offline before online, low levels before high ones.
+class QNFriendModel {
+ public:
+  // What the next list that comes is to open.
+  enum Mode : uint32_t { kNothing = 0, kLists = 1, kInviteFriends = 2, kInviteGuild = 3 };
+  // Which list is meant. The other one is the black list or, when inviting, the guild.
+  enum Kind : uint32_t { kOther = 0, kFriends = 1 };
+
+  // --- requests
+  void addFriend(const std::string& name);
+  void deleteFriend(const std::string& name);
+  void addBlack(const std::string& name);
+  static void getFriendList();
+  void reqBangPaiMember();  // nothing without a guild
+
+  // --- answers
+  bool friendMsgProcess(const CCSvrMsg& message);
+  void manageBangPaiMember(const QNMembers& members);
+
+  // --- the lists; null beyond their end
+  unsigned getFriendNum(Kind kind) const;
+  unsigned getInviteFriendNum(Kind kind) const;
+  const FriendItemData* getFriendDataByIndex(unsigned index, Kind kind) const;
+  const FriendItemData* getInviteFriendDataByIndex(unsigned index, Kind kind) const;
+  bool isInFriendList(const std::string& name) const;
+
+  // --- those who have added the player, and the two answers to one of them
+  const std::vector<std::string>& getPendingNames() const { return pending_; }
+  void addFriendFast(const std::string& name);
+  void removeFriendRecord(const std::string& name);
+
+  Mode openMode = kNothing;
+
+ private:
+  using List = std::vector<FriendItemData>;
+
+  void replaceLists(const Quen::Msg::FriendItemRsp& lists);
+  void openPanel();
+  void tellOfAdmirer(const std::string& name);
+
+  List friends_, blackList_, onlineFriends_, onlineMembers_;
+  std::vector<std::string> pending_;
+};
