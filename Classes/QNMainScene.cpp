@@ -25,6 +25,8 @@
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/mission/QNDailyBoard.h"
+#include "module/mission/QNMissionBoard.h"
 
 namespace {
 
@@ -167,6 +169,8 @@ void QNMainScene::onEnterTimer() {
   playMusic();
 }
 
+void QNMainScene::firstEnterMissonTime() { QNMissionBoard::StaticAutoFindWay(0.01f); }
+
 void QNMainScene::syncTili() {
   if (QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance()) roles->SyncTili();
 }
@@ -192,8 +196,13 @@ void QNMainScene::onEnter() {
   }
   setTouchEnabled(true);
   updateNpcMissionStatus();
-  // Later: the experience bar and the boards of tasks are renewed; a second and a half later the task goes on by
-  // itself.
+  // Later: the experience bar is renewed.
+  if (QNMissionBoard* board = QNMissionBoard::ofHud()) {
+    if (std::exchange(firstEnter_, false)) board->waitForPlayer();
+    scheduleOnce(&QNMainScene::firstEnterMissonTime, 1.5f);
+    board->updateBoard(2);
+  }
+  QNDailyBoard::updateHudBoard();
   scheduleOnce(&QNMainScene::onEnterTimer, kAfterEntering);
   // Later: in towns and fields, at the levels 2 and 10, the bag offers its gift pack (findLibao).
   QNModel::writeToLogFile("QNMainScene::onEnter()2");

@@ -15,6 +15,8 @@
 #include "module/model/QNVmb.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/mission/QNNPCMissionController.h"
+#include "module/scene/QNStageObjectNpc.h"
 
 // Walking on the map of the main scene, and what happens on arrival.
 
@@ -203,8 +205,13 @@ void QNMainScene::processEventCallback() {
       }
       break;
     }
+    case STAGE_NPC:
+      if (QNNPCMissionController* window = guideRunning ? nullptr : QNNPCMissionController::open()) {
+        window->setDialog(dynamic_cast<QNStageObjectNpc*>(target.get()));
+      }
+      break;
     default:
-      // Later: 3 a way into copies asks whether the bag is full and opens their list, 4 an NPC speaks, 5 the world
+      // Later: 3 a way into copies asks whether the bag is full and opens their list, 5 the world
       // boss and 7 a monster of a team's copy fight, 6 a reward box opens.
       break;
   }

@@ -13,6 +13,7 @@
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNRichText.h"
 #include "module/common/widgets/QNCommonObject.h"
+#include "module/newGuide/QNNewGuideLayer.h"
 
 using namespace engine;
 
@@ -299,6 +300,14 @@ Vec2 QNMessageBox::calcButtonPosition(const QNMenu* button) const {
 QNMenuItem* QNMessageBox::getItem(int tag) const {
   const auto* menu = getChild<QNMenu>(tag);
   return menu ? menu->getQNMenuItem() : nullptr;
+}
+
+void QNMessageBox::addGuideOnYes(uint32_t guideId) {
+  QNMenuItem* yes = getItem(kYes);
+  if (QNModel::breakIf(!yes)) return;
+  QNNewGuideLayer* guide = QNNewGuideLayer::create();
+  guide->runGuideData(guideId, {{-3, 0}, yes->getContentSize()}, false);
+  yes->addChild(guide, 1000, kGuide);
 }
 
 QNMenu* QNMessageBox::getOkQNItem() const { return getChild<QNMenu>(kOk); }

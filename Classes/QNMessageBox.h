@@ -71,7 +71,7 @@ class QNMessageBox : public engine::Layer {
   void createTipsSprite(engine::Sprite* sprite);
   void setLayout(const std::string& name);  // places its parts by a layout table
   QNMenu* getOkQNItem() const;
-  // Later: addGuideOnYes, with the guide's pointer.
+  void addGuideOnYes(uint32_t guideId);
 
   // --- place and end
   void showOn(engine::Node* parent, int tag = engine::kNoTag);  // on top, centred, popping in

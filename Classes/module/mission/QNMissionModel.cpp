@@ -13,6 +13,8 @@
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/newGuide/QNGuideLayer.h"
+#include "module/role/data/OwnRole.h"
 
 using namespace Quen::Msg;
 
@@ -21,7 +23,7 @@ namespace {
 constexpr const char* kTaskTable = "xml/task_attr_config.cfg";
 constexpr uint32_t kFirstTask = 101600101;  // of a new role
 constexpr uint32_t kSweepGuide = 321;       // begins when its task is accepted, all others when it is handed in
-constexpr uint32_t kObjectsPerScene = 100000;
+constexpr uint32_t kUnannouncedTask = 103202201;  // its guide waits until another one is shown
 
 void logMissing(const char* what, std::source_location where = std::source_location::current()) {
   QNModel::writeToLogFile("%s == NULL,line = %d file = %s", what, static_cast<int>(where.line()),
@@ -71,27 +73,6 @@ void ask(CltMsg& request, auto& body, int msgId, uint32_t taskId) {
   Quen::sendMsg(request, msgId);
 }
 
-// The name of an NPC that stands in the scene; "" when one of the tables doesn't know it.
-std::string nameOfNpc(uint32_t npcId, uint32_t sceneId) {
-  const QNModel& model = *QNGlobal::model();
-  const QNDictionary* scene = model.getStageDicByKey(static_cast<int>(sceneId));
-  if (!scene) {
-    logMissing("dicScen");
-    return {};
-  }
-  const QNDictionary* object = scene->getDict(npcId);
-  if (!object) {
-    logMissing("dictStageObject");
-    return {};
-  }
-  const QNDictionary* kind = model.getStageObjListDict(object->getString("stageObjId"));
-  if (!kind) {
-    logMissing("dicScenList");
-    return {};
-  }
-  return kind->getString("name");
-}
-
 }  // namespace
 
 // --- requests
@@ -137,7 +118,12 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
       if (!body.has_taskcommit()) return false;
       log();
       processCommitMission(body.taskcommit().taskid());
+      QNGuideLayer::renewGuideRunning();  // the NPC's window expected a guide, and there may be none
       return true;
+
+    case CS_MSG_COMM_SVR_MSG:  // a hand-in may have been refused
+      QNGuideLayer::renewGuideRunning();
+      return false;
 
     case CS_MSG_TASK_STATUS_UPDATE:
       for (const AcceptedTask& info : body.taskstatusupdate().taskinfo()) {
@@ -260,9 +246,9 @@ void QNMissionModel::advanceStory(uint32_t taskId) {
   const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
   if (!row || row->getInt("task_type") != MISSION_MAIN) return;
   QNGlobal::model()->newGuideModel->setStepBegin(taskId);
-  // Later: the main scene shows the guide that has begun (newGuideForGame), but not when 103202201 is handed in.
   // An answer that comes late takes nothing back.
   finishedMainOrder = std::max(finishedMainOrder, row->getUInt("order"));
+  if (taskId != kUnannouncedTask) QNGuideLayer::showBegunGuide();
 }
 
 // --- the lists
@@ -385,9 +371,7 @@ std::string QNMissionModel::getMisContentByID(uint32_t taskId) const {
 
   const QNModel& model = *QNGlobal::model();
   const bool isOffered = task->status == MISSION_ACCEPTABLE;
-  const uint32_t npcId = row->getUInt(isOffered ? "id_npc_to_accept_task" : "id_npc_to_commit_task");
-  const uint32_t placeId = task->targetType == TARGET_FIGHT_NPC ? row->getUInt("target_param1") : npcId;
-  const std::string npcName = nameOfNpc(npcId, placeId / kObjectsPerScene);
+  const std::string npcName = getNpcNameOf(*task);
   if (npcName.empty()) return {};
 
   const std::string talk = model.getString("about") + npcName + model.getString("talk");
@@ -419,6 +403,48 @@ std::string QNMissionModel::getMisContentByID(uint32_t taskId) const {
     default:
       return {};
   }
+}
+
+std::vector<QNMissionModel::AwardItem> QNMissionModel::getAwardItems(uint32_t taskId, int columns) const {
+  std::vector<AwardItem> items;
+  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  for (int i = 1; row && i <= columns; ++i) {
+    const std::string n = std::to_string(i);
+    const int type = row->getInt("type_award_item" + n);
+    const uint32_t id = row->getUInt("id_award_item" + n);
+    if (id == 0) continue;
+    const QNPTDelegateGetCCString* item = QNGlobal::model()->packageModel->getItemDictById(type, id);
+    if (!item) logMissing("dicAward");
+    if (!item || item->getString("icon_id").empty()) continue;
+    if (type == ITEM_TYPE_EQUIP && item->getUInt("occupation") != ownRole::number(ROLE_JOB)) continue;
+    items.push_back({type, id, row->getUInt("num_award_item" + n), item->getString("icon_id")});
+  }
+  return items;
+}
+
+std::string QNMissionModel::withDailyCount(const std::string& name) const {
+  return QNFormat::text("%s(%d/10)", name, dailyCount);
+}
+
+// --- NPCs
+
+std::string QNMissionModel::getNpcNameOf(const QNMissionData& task) const {
+  const QNPTDelegateGetCCString* row = getMissionDictById(task.taskId);
+  if (!row) return {};
+  const bool isOffered = task.status == MISSION_ACCEPTABLE;
+  const uint32_t npcId = row->getUInt(isOffered ? "id_npc_to_accept_task" : "id_npc_to_commit_task");
+  const uint32_t placeId = task.targetType == TARGET_FIGHT_NPC ? row->getUInt("target_param1") : npcId;
+  const QNDictionary* kind = getKindOfNpc(npcId, getSceneOf(placeId));
+  return kind ? kind->getString("name") : "";
+}
+
+const QNDictionary* QNMissionModel::getKindOfNpc(uint32_t npcId, uint32_t sceneId) {
+  const QNModel& model = *QNGlobal::model();
+  const QNDictionary* scene = model.getStageDicByKey(static_cast<int>(sceneId));
+  const QNDictionary* object = scene ? scene->getDict(npcId) : nullptr;
+  const QNDictionary* kind = object ? model.getStageObjListDict(object->getString("stageObjId")) : nullptr;
+  if (!kind) logMissing(!scene ? "dicScen" : !object ? "dictStageObject" : "dicScenList");
+  return kind;
 }
 
 const QNDictionary* QNMissionModel::getNpcDicList() const {

@@ -38,6 +38,7 @@ struct QNMissionData {
   QN_MIS_STATUS status = MISSION_ACCEPTABLE;
 
   bool isMain() const { return taskType == MISSION_MAIN; }
+  bool leadsIntoCopy() const { return targetType == TARGET_COPY || targetType == TARGET_COLLECT || targetType == TARGET_BEAT; }
 };
 
 // The tasks of the role as the server last told them: those it has, those it may take, and today's. Requests change
@@ -76,6 +77,20 @@ class QNMissionModel : public engine::Ref {
   uint32_t getTraceId(uint32_t taskId);                  // the stage object to walk to; remembers the copy behind it
   std::string getMisContentByID(uint32_t taskId) const;  // what there is to do
 
+  std::string getNpcNameOf(const QNMissionData& task) const;  // who is to be seen next; "" when that isn't known
+
+  struct AwardItem {
+    int type = 0;  // equipment or props
+    uint32_t id = 0;
+    uint32_t count = 0;
+    std::string icon;  // a frame's name
+  };
+  // Of the first so many columns; equipment only when it is for the role's job.
+  std::vector<AwardItem> getAwardItems(uint32_t taskId, int columns) const;
+  std::string withDailyCount(const std::string& name) const;  // "name(3/10)"
+
+  static uint32_t getSceneOf(uint32_t npcId) { return npcId / 100000; }
+  static const QNDictionary* getKindOfNpc(uint32_t npcId, uint32_t sceneId);  // its row of the object list, or null
   const QNDictionary* getNpcDicList() const;       // the kinds of NPC
   std::string getNpcIcon(uint32_t npcKind) const;  // "" when it has none
 

@@ -20,6 +20,8 @@
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/mission/QNDailyBoard.h"
+#include "module/mission/QNMissionBoard.h"
 
 using namespace Quen::Msg;
 
@@ -48,6 +50,15 @@ struct Receiver {
   }
   constexpr Receiver then(void (QNMainScene::*call)()) const { return {offer, onlyId, call}; }
 };
+
+// The boards are renewed for some messages only: the list of accepted tasks is always followed by the other one.
+bool offerToTasks(QNModel& model, const CCSvrMsg& message) {
+  const bool changed = model.missionModel && model.missionModel->missionMsgProcess(message);
+  const int id = message.getMsgId();
+  if (changed && id != CS_MSG_ACCEPTED_TASK_LIST_UPDATE) QNMissionBoard::StaticAutoFindWay(QNMissionBoard::kAtOnce);
+  if (id == CS_MSG_TASK_STATUS_UPDATE || id == CS_MSG_DAILY_TASK_QRY) QNDailyBoard::updateHudBoard();
+  return changed;
+}
 
 constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(CS_MSG_LOGIN_AWARD_INFO),
@@ -85,8 +96,7 @@ constexpr Receiver forManagers[] = {
     // Later: QNFirstPayData
     // Later: QNPayDataManage
     Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(),
-    Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>().then(
-        &QNMainScene::updateNpcMissionStatus),
+    Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),
     Receiver::of<&QNModel::chatModel, &QNChatModel::chatMsgProcess>(),
     // Later: QNAuctionModel only for CS_MSG_BID_PRICE_PASS

@@ -12,6 +12,8 @@
 #include "module/model/QNPbDictListController.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/scene/QNSceneModel.h"
+#include "PanelTags.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 
 using namespace Quen::Msg;
 
@@ -167,13 +169,20 @@ const KeepGuideStep* QNNewGuideModel::getKeepStep(uint32_t keepId) {
   return found == keepSteps_.end() ? nullptr : &*found;
 }
 
+uint32_t QNNewGuideModel::getOpenPriority() {
+  const engine::Node* scene = QNGlobal::model()->getMainScene();
+  const auto* open = scene ? scene->getChild<QNKeepGuideLayer>(panelTags::kReminder) : nullptr;
+  const KeepGuideStep* step = open ? getKeepStep(open->getKeepId()) : nullptr;
+  return step ? step->priority : 0;
+}
+
 bool QNNewGuideModel::checkKeepGuideIsNeedbegain(uint32_t keepId) {
   const KeepGuideStep* step = getKeepStep(keepId);
   if (!step) return false;
   const QNModel& model = *QNGlobal::model();
   const QNMissionModel& tasks = *model.missionModel;
   const uint32_t level = model.getPropertyInstance()->getU32RoleAtributeById(model.getRoleId(), ROLE_LEVEL);
-  const uint32_t openPriority = 0;  // Later: of the reminder that is open on the main scene.
+  const uint32_t openPriority = getOpenPriority();
   const QNPTDelegateGetCCString* dueTask = tasks.getMissionDictById(step->taskId);
   const QNPTDelegateGetCCString* currentTask = tasks.getMissionDictById(tasks.getCurrentMainMissionID());
   const bool areTasksKnown = dueTask && currentTask;

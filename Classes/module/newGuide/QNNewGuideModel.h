@@ -101,10 +101,29 @@ class QNNewGuideModel : public engine::Ref {
   // The furthest copy when the player last went to the copies; all ones: none.
   uint32_t getLastInsttanceId() const { return lastInstanceId_; }
   void setLastInstanceId(uint32_t id) { lastInstanceId_ = id; }
+  bool getBuyTili() const { return false; }  // no guide of this edition leads to buying stamina
+  // Why the equipment pages were last opened, and for which piece.
+  void setEquipsImprove(bool on) { equipsImprove_ = on; }
+  void setEquipsSysImprove(bool on) { equipsSysImprove_ = on; }
+  void setEquipsUpgrade(bool on) { equipsUpgrade_ = on; }
+  void setEquipsSysUpgrade(bool on) { equipsSysUpgrade_ = on; }
+  void setUpgradeMaster(int32_t master) { upgradeMaster_ = master; }
+  void setEquipUpgradeIndex(int32_t slot) { equipUpgradeIndex_ = slot; }
+
+  // The way to the first pet.
+  struct PetGuide {
+    uint32_t petId = 0;
+    uint32_t itemId = 0;  // its card
+    bool isCalling = false;
+    bool leadsToLineUp = false;  // also when the formation is full
+    bool isSecondPet = false;
+  };
+  PetGuide petGuide;
 
  private:
   void loadGuides();
   void loadKeepSteps();
+  uint32_t getOpenPriority();  // of the reminder on the main scene; 0 without one
   QNNewGuideData* find(uint32_t guideId);
 
   std::vector<QNNewGuideData> guideList_;  // in the order of the table
@@ -115,5 +134,11 @@ class QNNewGuideModel : public engine::Ref {
   int32_t intParams_[4] = {-1, -1, -1, -1};
   bool boolParams_[2] = {};
   bool getpetLineUp_ = false;
+  bool equipsImprove_ = false;
+  bool equipsSysImprove_ = false;
+  bool equipsUpgrade_ = false;
+  bool equipsSysUpgrade_ = false;
+  int32_t upgradeMaster_ = -1;
+  int32_t equipUpgradeIndex_ = -1;
   uint32_t lastInstanceId_ = UINT32_MAX;
 };

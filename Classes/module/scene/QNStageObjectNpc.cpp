@@ -30,6 +30,11 @@ void QNStageObjectNpc::addMIds(uint32_t missionId) {
   if (missions_.size() < kMostMissions && std::ranges::count(missions_, missionId) == 0) missions_.push_back(missionId);
 }
 
+void QNStageObjectNpc::putMainMissionsFirst() {
+  const QNMissionModel& tasks = *QNGlobal::model()->missionModel;
+  std::ranges::stable_partition(missions_, [&](uint32_t mission) { return tasks.isMainMission(mission); });
+}
+
 // A task to be handed in comes before one to be taken, and that before one under way.
 void QNStageObjectNpc::updateNpcMisStatus() {
   mark_->setVisible(false);

@@ -17,6 +17,7 @@ class QNStageObjectNpc : public QNStageObject {
   void addMIds(uint32_t missionId);  // a task that is taken or handed in here
   uint32_t getMidsNum() const { return static_cast<uint32_t>(missions_.size()); }
   const std::vector<uint32_t>& getMissions() const { return missions_; }
+  void putMainMissionsFirst();
   void updateNpcMisStatus();
 
  private:

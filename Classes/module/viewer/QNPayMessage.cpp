@@ -22,7 +22,7 @@ uint32_t owned(EROLEATTRIBUTE currency) {
 }  // namespace
 
 void QNPayMessage::check(int type, uint64_t cost, Node* node, Callback<> action, const std::string& what,
-                         const std::vector<PayGoldCost>& items) {
+                         const std::vector<PayGoldCost>& items, uint32_t guideStep) {
   uint64_t total = 0;
   bool isShort = false;
   for (const PayGoldCost& item : items) {
@@ -32,9 +32,9 @@ void QNPayMessage::check(int type, uint64_t cost, Node* node, Callback<> action,
   }
   if (cost != 0) total = cost;
   const std::string price = std::to_string(total) + hub().getString("pay_gold");
-  if (isShort && owned(ROLE_GOLD) < total) return showShortage(hub().getString("pay_gold_notenough") + price, node);
+  if (isShort && owned(ROLE_GOLD) < total) return showShortage(hub().getString("pay_gold_notenough") + price, node, guideStep);
   if (total == 0) return action();
-  ask(type, price, what, node, std::move(action));
+  ask(type, price, what, node, std::move(action), guideStep);
 }
 
 void QNPayMessage::checkWithType(int type, const std::string& what, int costType, uint32_t itemId, uint64_t cost,
@@ -64,7 +64,7 @@ void QNPayMessage::checkWithType(int type, const std::string& what, int costType
   ask(type, price, what, node, std::move(action));
 }
 
-void QNPayMessage::ask(int type, const std::string& price, const std::string& what, Node* node, Callback<> action) {
+void QNPayMessage::ask(int type, const std::string& price, const std::string& what, Node* node, Callback<> action, uint32_t guideStep) {
   if (dontAsk_.contains(type)) return action();
   QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("pay_isuse") + price + what +
                                                                         hub().getString("pay_isuse3") + "\r\r" +
@@ -74,14 +74,16 @@ void QNPayMessage::ask(int type, const std::string& price, const std::string& wh
   pendingAction_ = std::move(action);
   box->setYesNoCallback({this, &QNPayMessage::run}, {this, &QNPayMessage::runWithNoTips});
   box->setYesNoButtonText(hub().getString("ok"), hub().getString("pay_notips"));
+  if (guideStep != 0) box->addGuideOnYes(guideStep);
   box->showOn(node);
 }
 
-void QNPayMessage::showShortage(const std::string& text, Node* node) {
+void QNPayMessage::showShortage(const std::string& text, Node* node, uint32_t guideStep) {
   QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), text);
   if (QNModel::breakIf(!box)) return;
   box->setYesNoCallback({}, {});  // Later: "pay" opens the recharge panel.
   box->setYesNoButtonText(hub().getString("pay"), hub().getString("cancel"));
+  if (guideStep != 0) box->addGuideOnYes(guideStep);
   box->showOn(node);
 }
 

@@ -43,9 +43,10 @@ struct PayGoldCost {
 //   model->payMessage->check(PAY_TREE, 50, this, {this, &QNTree::upgrade}, model->getString("tree_upgrade"));
 class QNPayMessage : public engine::Ref {
  public:
-  // Gold: `cost`, or when that is 0 the price of the items. The boxes open on the node.
+  // Gold: `cost`, or when that is 0 the price of the items. The boxes open on the node; a guide points at
+  // their "yes".
   void check(int type, uint64_t cost, engine::Node* node, engine::Callback<> action, const std::string& what,
-             const std::vector<PayGoldCost>& items = {});
+             const std::vector<PayGoldCost>& items = {}, uint32_t guideStep = 0);
   // One kind of cost; the item's id only counts for COST_ITEM.
   void checkWithType(int type, const std::string& what, int costType, uint32_t itemId, uint64_t cost,
                      engine::Node* node, engine::Callback<> action);
@@ -54,8 +55,8 @@ class QNPayMessage : public engine::Ref {
   void runWithNoTips();  // and doesn't want to be asked again
 
  private:
-  void ask(int type, const std::string& price, const std::string& what, engine::Node* node, engine::Callback<> action);
-  static void showShortage(const std::string& text, engine::Node* node);
+  void ask(int type, const std::string& price, const std::string& what, engine::Node* node, engine::Callback<> action, uint32_t guideStep = 0);
+  static void showShortage(const std::string& text, engine::Node* node, uint32_t guideStep = 0);
 
   std::set<int> dontAsk_;  // of QN_GOLDPAY_TYPE
   int pendingType_ = 0;    // what the last question was about

@@ -15,6 +15,7 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNCommonObject.h"
+#include "module/newGuide/QNGuideLayer.h"
 
 using namespace engine;
 
@@ -351,16 +352,16 @@ void QNLayout::playNotifyTips(const std::string& text, Node* node, int tag, Colo
   tips->play();
 }
 
-void QNLayout::createNewGuide(int step, Node* parent, Node* target, int layerTag, int /*markerTag*/,
-                              bool /*animated*/) {
+void QNLayout::createNewGuide(int step, Node* parent, Node* target, int layerTag, int markerTag, bool animated) {
   if (step == 0 || !parent || !target) return;
-  parent->removeChildByTag(layerTag);
-  // Later: the guide's pointer, made for the step and added to the parent at kGuideZ with the layer's tag.
+  if (auto* old = parent->getChild<QNGuideLayer>(layerTag)) old->destroyGuideLayer();
+  Node* teacher = QNGuideLayer::createNewGuideTeacher(static_cast<uint32_t>(step), parent, target, markerTag, animated);
+  if (teacher) parent->addChild(teacher, kGuideZ, layerTag);
 }
 
-void QNLayout::destroyNewGuide(int /*step*/, Node* parent, int layerTag) {
-  // Later: only when the pointer there is of that step.
-  if (parent) parent->removeChildByTag(layerTag);
+void QNLayout::destroyNewGuide(int step, Node* parent, int layerTag) {
+  auto* teacher = parent ? parent->getChild<QNGuideLayer>(layerTag) : nullptr;
+  if (teacher && teacher->getGuideId() == static_cast<uint32_t>(step)) teacher->destroyGuideLayer();
 }
 
 void QNLayout::setChildQNMenuEnable(Node* node, bool enabled) {

@@ -33,6 +33,15 @@ QNCommonObject* QNCommonObject::create(const std::string& picId, const std::stri
   return object->initWithPicIdAndPath(picId, path, prefix) ? object : nullptr;
 }
 
+QNCommonObject* QNCommonObject::createLoop(const std::string& picId, const std::string& path, int framesPerSecond) {
+  QNCommonObject* object = create(picId, path);
+  if (!object) return nullptr;
+  object->setFps(framesPerSecond);
+  object->setRepeat(true);
+  object->playDefaultAni(false);
+  return object;
+}
+
 bool QNCommonObject::initWithPicIdAndPath(const std::string& picId, const std::string& path,
                                           const std::string& prefix) {
   if (picId.empty() || picId.size() > kLongestName || path.size() <= 3 || path.size() > kLongestName) return false;

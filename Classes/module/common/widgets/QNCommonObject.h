@@ -15,6 +15,8 @@ class QNCommonObject : public engine::Sprite {
 
   // `picId` ending in ".png" is a plain picture. Without a prefix, frames are called "picId_01.png" and so on.
   static QNCommonObject* create(const std::string& picId, const std::string& path, const std::string& prefix = {});
+  // Its frames, playing over and over.
+  static QNCommonObject* createLoop(const std::string& picId, const std::string& path, int framesPerSecond);
   bool initWithPicIdAndPath(const std::string& picId, const std::string& path, const std::string& prefix);
 
   // A common parent for sprites of one sheet; `name` with its ending, or without to take the first that exists.

@@ -1,4 +1,7 @@
 #include "module/common/hud/Panels.h"
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/newGuide/QNNewGuideModel.h"
 
 namespace {
 
@@ -33,11 +36,15 @@ void QNMenuController::enterGemInsert() { openEquipSystem(kUpgradePage); }
 void QNMenuController::enterEquipsCompose() { openEquipSystem(kComposePage); }
 
 void QNMenuController::enterEquipsImprove() {
-  // Later: QNNewGuideModel's setEquipsImprove and setEquipsSysImprove.
+  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
+  guides.setEquipsImprove(true);
+  guides.setEquipsSysImprove(true);
   openEquipSystem(kEquipPage);
 }
 
 void QNMenuController::enterEquipsUpgrade() {
-  // Later: QNNewGuideModel's setEquipsUpgrade and setEquipsSysUpgrade.
+  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
+  guides.setEquipsUpgrade(true);
+  guides.setEquipsSysUpgrade(true);
   openEquipSystem(kUpgradePage);
 }

@@ -3,6 +3,10 @@
 #include "module/common/hud/Panels.h"
 #include "module/gameHelper/QNSetup.h"
 #include "module/scene/QNStagePlayerInfo.h"
+#include "QNMainScene.h"
+#include "module/mission/QNNPCMissionController.h"
+#include "module/mission/panel/QNMissionTypeContainer.h"
+#include "module/scene/QNStageObjectNpc.h"
 
 void QNMenuController::enterMap() {
   const engine::Ptr<QNSceneController> map(QNSceneController::create());  // it may go at once
@@ -17,10 +21,16 @@ void QNMenuController::openPlayerInfo(const std::string& name, uint32_t sex, uin
 }
 
 void QNMenuController::enterMissionList() {
-  // Later: hud::open<QNMissionTypeContainer>(*this, panelTags::kMissionList), then its initData.
+  if (auto* panel = hud::open<QNMissionTypeContainer>(*this, panelTags::kMissionList)) panel->initData();
 }
 
 void QNMenuController::openNpcDialog() {
-  // Later: only in scene 10. All panels close; hud::open<QNNPCMissionController>(*this, panelTags::kNpcDialog), then
-  // its setDialog with the stage object 1043001.
+  constexpr int kFirstTown = 10;
+  constexpr uint32_t kNpc = 1043001;
+  const QNMainScene* scene = QNMainScene::get();
+  if (!scene || scene->getSceneId() != kFirstTown) return;
+  closeAllLayerOnMainScene();
+  auto* npc = dynamic_cast<QNStageObjectNpc*>(scene->getObjectByID(kNpc));
+  if (QNModel::breakIf(!npc)) return;
+  if (auto* window = hud::open<QNNPCMissionController>(*this, panelTags::kNpcDialog)) window->setDialog(npc);
 }

@@ -1,0 +1,37 @@
+#include "module/mission/QNDailyBoard.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/common/panel/QNParts.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/mission/QNNPCMissionController.h"
+#include "PanelTags.h"
+
+using namespace engine;
+
+bool QNDailyBoard::init(bool isHud) {
+  Node* plate = addPlate(Sprite::create("gameUI/Mission/dailyMission.png"), isHud, {this, &QNDailyBoard::menuCallBack});
+  if (!plate) return false;
+  const float top = getContentSize().height - 10;
+  QNParts::label(plate, "", {.size = 20, .color = kNameColor}, {{74, top}, QNParts::kTopLeft, 1, kNameLine});
+  QNParts::label(plate, "", {.size = 20}, {{74, 6}, QNParts::kCorner, 1, kTargetLine});
+  setPlacedByAnchor(true);
+  return true;
+}
+
+void QNDailyBoard::updateBoard() {
+  const auto tasks = QNGlobal::model()->missionModel;
+  const QNMissionData* task = tasks ? tasks->getMissionDataByMissionId(tasks->getCurrentDailyMission()) : nullptr;
+  if (!task) return showNothing();
+  showTask(tasks->withDailyCount(task->name), *task);
+}
+
+void QNDailyBoard::updateHudBoard() {
+  const Node* scene = QNGlobal::model()->getMainScene();
+  if (auto* board = scene ? scene->getChild<QNDailyBoard>(panelTags::kDailyBoard) : nullptr) board->updateBoard();
+}
+
+void QNDailyBoard::menuCallBack() {
+  if (QNGlobal::model()->missionModel->getCurrentDailyMission() == 0) return;
+  if (QNNPCMissionController* window = QNNPCMissionController::open()) window->setDailyInfo();
+}

@@ -1,0 +1,212 @@
+#include "module/mission/QNNPCMissionController.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "engine/services/Files.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/text/QNLabelTTF.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/mission/QNMissionBoard.h"
+#include "module/mission/QNTaskTalk.h"
+#include "module/model/QNDictionary.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/scene/QNStageObjectNpc.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kLayout = 9999;
+constexpr int kExperience = 20004;
+constexpr int kCopper = 20006;
+constexpr int kAwardWidgets[] = {4, 5, 6, 20003, kExperience, 20005, kCopper};
+constexpr int kNeverShown[] = {10, 20002};
+constexpr int kSlots = 3;
+constexpr int kLightTag = 1001;
+constexpr int kSpeakerZ = 10001;
+
+QNMissionModel& tasks() { return *QNGlobal::model()->missionModel; }
+
+// Whether the task can be taken, worked at or handed in at this NPC.
+bool isAt(uint32_t npcId, uint32_t taskId) {
+  const QNMissionData* task = tasks().getMissionDataByMissionId(taskId);
+  if (!task || task->taskType == MISSION_DAILY) return false;
+  if (task->isMain() && taskId != tasks().getCurrentMainMissionID()) return false;
+  if (task->status == MISSION_ACCEPTABLE) return tasks().isAcceptAtThis(npcId, taskId);
+  if (!tasks().isCommitAtThis(npcId, taskId, task->status)) return false;
+  return task->targetType != TARGET_FIGHT_NPC ||
+         tasks().getMissionDictById(taskId)->getUInt("task_trace_param1") == npcId;
+}
+
+Sprite* createIcon(const QNMissionModel::AwardItem& item, Node* window) {
+  Sprite* icon = Sprite::createWithFrame(item.icon);
+  if (QNModel::breakIf(!icon)) return nullptr;
+  QNQualityIcon::AddQualityIconByIdAndType(icon, item.id, item.type, window);
+  icon->setScale(0.7213f);
+  if (item.count > 1) {
+    const Vec2 corner{icon->getContentSize().width - 4, 2};
+    QNLabelTTF::addShadow(
+        QNParts::label(icon, std::to_string(item.count), {.size = 16}, {corner, {1, 0}, QNUIEdit::kAddedZ}));
+  }
+  return icon;
+}
+
+}  // namespace
+
+QNNPCMissionController* QNNPCMissionController::open() {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return nullptr;
+  scene->removeChildByTag(panelTags::kNpcDialog);
+  QNNPCMissionController* window = create();
+  if (window) window->showOn(scene, panelTags::kNpcDialog);
+  return window;
+}
+
+bool QNNPCMissionController::init() {
+  const QNMainScene* scene = QNMainScene::get();
+  if (scene && scene->getChildByTag(panelTags::kStory)) {
+    QNModel::writeToLogFile("remove missionControllerScene when tasktalk visible");
+    return false;
+  }
+  frames::load("items.plist");
+  frames::load("Equip.plist");
+  if (!load("panelkit/NPCduihua.json", Fit::Window, kLayout)) return false;
+  setButtons({{kAction, &QNNPCMissionController::processMissionCallback}}, -127);
+  for (const int tag : kNeverShown) setShown(tag, false);
+  npcWords_ = QNParts::label(
+      this, "",
+      {.size = 24, .color = {216, 216, 216}, .box = {545, 80}, .align = HAlign::Left, .alignVertical = VAlign::Top},
+      {{196, 200}, QNParts::kCorner, kSpeakerZ});
+  showTask(0, "");
+  setTouchPriority(80);  // its way out is a tap beside it
+  setTouchEnabled(true);
+  return true;
+}
+
+bool QNNPCMissionController::onTouchBegan(const Touch& touch) {
+  if (isTouched(touch)) {
+    QNModel::writeToLogFile("ccTouchBegan::ccTouchBegan true");
+    return true;
+  }
+  close();
+  return false;
+}
+
+void QNNPCMissionController::onExit() {
+  if (QNMissionBoard* board = QNMissionBoard::ofHud()) board->showAndHideEffect(true);
+  QNPanel::onExit();
+}
+
+// --- what it shows
+
+void QNNPCMissionController::setDialog(QNStageObjectNpc* npc) {
+  if (QNModel::breakIf(!npc) || !showNpc(npc->uniqueId)) return;
+  npc->putMainMissionsFirst();
+  uint32_t shown = 0;
+  for (const uint32_t taskId : npc->getMissions()) {
+    if (isAt(npc->uniqueId, taskId)) shown = taskId;  // the last one wins
+  }
+  if (shown != 0) showTask(shown, tasks().getMissionWords(shown));
+}
+
+void QNNPCMissionController::setDailyInfo() {
+  const uint32_t taskId = tasks().getCurrentDailyMission();
+  const QNPTDelegateGetCCString* row = taskId ? tasks().getMissionDictById(taskId) : nullptr;
+  if (!row) return;
+  const bool isDone = tasks().getMissionStatusById(taskId) == MISSION_DONE;
+  showNpc(row->getUInt(isDone ? "id_npc_to_commit_task" : "id_npc_to_accept_task"));
+  setText(kName, tasks().withDailyCount(QNParts::say("daily")));
+  showTask(taskId, row->getString(isDone ? "npc_words_commit_task" : "npc_words_accept_task"));
+}
+
+bool QNNPCMissionController::showNpc(uint32_t npcId) {
+  const QNDictionary* kind = QNMissionModel::getKindOfNpc(npcId, QNMissionModel::getSceneOf(npcId));
+  if (!kind) return false;
+  const uint32_t npcKind = kind->getUInt("objIdByType");
+  const QNDictionary* npcs = tasks().getNpcDicList();
+  const QNDictionary* npc = npcs ? npcs->getDict(npcKind) : nullptr;
+  if (!npc) {
+    QNModel::writeToLogFile("dictNPCObject == NULL");
+    return false;
+  }
+  setText(kName, kind->getString("name"));
+  npcWords_->setText(npc->getString("defaultText"));
+
+  std::string portrait = tasks().getNpcIcon(npcKind);
+  if (portrait.empty() || !files::exists(portrait)) portrait = "gameUI/npcIcon/yaoji.png";
+  if (Widget* name = getWidget(kName)) {
+    const Rect box = name->getContentBox();
+    QNParts::picture(name, portrait, {{box.midX(), box.maxY()}, QNParts::kFoot, kSpeakerZ});
+  }
+  return true;
+}
+
+// 0: none.
+void QNNPCMissionController::showTask(uint32_t taskId, const std::string& words) {
+  shownTaskId_ = taskId;
+  npcWords_->setText(words);
+  setShown(kAction, taskId != 0);
+  updateAward(taskId);
+  changeMissionStatus(taskId != 0 ? tasks().getMissionStatusById(taskId) : MISSION_UNKNOWN);
+}
+
+void QNNPCMissionController::updateAward(uint32_t taskId) {
+  const QNPTDelegateGetCCString* row = taskId ? tasks().getMissionDictById(taskId) : nullptr;
+  for (const int tag : kAwardWidgets) setShown(tag, row != nullptr);
+  for (int slot = 0; slot < kSlots; ++slot) setShown(kFirstSlot + slot, false);
+  if (!row) return;
+  setText(kCopper, row->getString("award_copper_coin"));
+  setText(kExperience, row->getString("award_exp"));
+  int slot = kFirstSlot;
+  for (const QNMissionModel::AwardItem& item : tasks().getAwardItems(taskId, kSlots)) {
+    put(slot, createIcon(item, this), kItemIcon);
+    setShown(slot++, true);
+  }
+}
+
+void QNNPCMissionController::changeMissionStatus(QN_MIS_STATUS status) {
+  const int shown = status == MISSION_ACCEPTED     ? kWorking
+                    : status == MISSION_ACCEPTABLE ? kAccept
+                    : status == MISSION_DONE       ? kHandIn
+                                                   : kNoTag;
+  for (const int tag : {kWorking, kAccept, kHandIn}) setShown(tag, tag == shown);
+  Widget* caption = shown == kNoTag ? nullptr : getWidget(shown);
+  if (!caption || caption->getChildByTag(kLightTag)) return;
+  // The light moves from the board to the button.
+  if (QNMissionBoard* board = QNMissionBoard::ofHud()) board->showAndHideEffect(false);
+  QNParts::put(caption, QNCommonObject::createLoop("taskBoardEffect", "gameUI/Mission", 24),
+               {{0, -10}, QNParts::kMiddle, QNUIEdit::kAddedZ, kLightTag});
+}
+
+// --- the button
+
+void QNNPCMissionController::processMissionCallback() {
+  remove();  // first: no walk ends at an NPC while a panel is open
+  const QNMissionData* task = tasks().getMissionDataByMissionId(shownTaskId_);
+  if (!task) return;
+  if (task->status == MISSION_ACCEPTED) return goOnWith(*task);
+
+  const uint32_t talkId = tasks().getTalkID(shownTaskId_);
+  if (task->status == MISSION_ACCEPTABLE) {
+    tasks().acceptMission(shownTaskId_);
+    QNMissionBoard* board = QNMissionBoard::ofHud();
+    if (board && talkId == 0 && task->isMain() && task->leadsIntoCopy()) board->walkOnceToCopy();
+  } else if (task->status == MISSION_DONE) {
+    tasks().commitMission(shownTaskId_);
+    QNMainScene* scene = QNMainScene::get();
+    if (scene && QNGlobal::model()->newGuideModel->isOpenGuide(shownTaskId_)) scene->guideRunning = true;
+  }
+  if (talkId != 0) QNTaskTalk::showInTown(talkId);
+}
+
+void QNNPCMissionController::goOnWith(const QNMissionData& task) {
+  if (task.targetType == TARGET_FIGHT_NPC) {
+    // Later: QNInstanceMgr's battle type 2 and EnterCopyScene with the row's "target_param2", then the battle scene.
+    return;
+  }
+  if (task.taskType != MISSION_DAILY) return;
+  tasks().isTracingDaily = true;
+  if (const uint32_t target = tasks().getTraceId(task.taskId)) QNGlobal::model()->runToStageObj(target);
+}

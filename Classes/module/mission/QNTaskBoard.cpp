@@ -1,0 +1,39 @@
+#include "module/mission/QNTaskBoard.h"
+
+#include "QNGlobal.h"
+#include "QNMenuController.h"
+#include "QNModel.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/mission/QNMissionModel.h"
+
+using namespace engine;
+
+Node* QNTaskBoard::addPlate(Sprite* picture, bool isHud, Callback<Node*> onTap) {
+  menu_ = picture ? QNMenu::createWithMenuItem(picture, nullptr, "", std::move(onTap)) : nullptr;
+  if (QNModel::breakIf(!menu_)) return nullptr;
+  isHud_ = isHud;
+  menu_->setTouchPriority(QNMenuController::kHudPriority);
+  menu_->setAnchor({0, 0});
+  menu_->setPosition(0, 0);
+  addChild(menu_, 0, kMenu);
+  setContentSize(picture->getContentSize());
+  showNothing();
+  return menu_->getQNMenuItem();
+}
+
+void QNTaskBoard::showTask(const std::string& name, const QNMissionData& task) {
+  const Node* plate = menu_->getQNMenuItem();
+  plate->getChild<Label>(kNameLine)->setText(name);
+  auto* target = plate->getChild<Label>(kTargetLine);
+  target->setText(QNGlobal::model()->missionModel->getMisContentByID(task.taskId));
+  target->setColor(task.status == MISSION_ACCEPTED ? Color3{255, 255, 0}
+                   : task.status == MISSION_DONE   ? Color3{0, 255, 0}
+                                                   : Color3{255, 255, 255});
+  setVisible(true);
+  menu_->setEnabled(isHud_);
+}
+
+void QNTaskBoard::showNothing() {
+  setVisible(false);
+  menu_->setEnabled(false);
+}

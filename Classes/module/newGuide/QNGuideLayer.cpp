@@ -1,0 +1,156 @@
+#include "module/newGuide/QNGuideLayer.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "module/JsonView/QNUIEdit.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/text/QNRichText.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/mission/QNTaskTalk.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint32_t kBigSkillGuide = 103;  // in a battle, where she is placed in the window
+constexpr uint32_t kDragGuide = 904;      // a still finger, which the line-up moves
+constexpr uint32_t kFromTheRight = 2;
+constexpr int kWordsTag = 30001;
+constexpr int kFigureZ = 65530;
+constexpr int kHandZ = 60000;
+constexpr int kReminderZ = 9999;
+constexpr float kSlideSeconds = 0.75f;
+
+QNUIEdit* createFigure(const GuideStep& step) {
+  const bool isRight = step.arrowDirect == kFromTheRight;
+  QNUIEdit* figure = QNUIEdit::create(isRight ? "panelkit/newGuideRight.json" : "panelkit/newGuideLeft.json");
+  QNRichText* words = figure ? figure->find<QNRichText>(kWordsTag) : nullptr;
+  if (!words) return nullptr;
+  words->setDimensions({360, 30});
+  words->setString(step.textureName);
+  words->setPosition(0, 32);
+  figure->setAnchor({0, 0});
+  return figure;
+}
+
+Vec2 placeOfFigure(const QNNewGuideData& guide, Node* parent) {
+  const Vec2 place{static_cast<float>(guide.posX), static_cast<float>(guide.posY)};
+  if (guide.guideId != kBigSkillGuide) return place;
+  return QNLayout::getWindowPosByRelativeDistance(QNFROM_LEFT, QNFROM_BOTTOM, {place.x, place.y}, parent, true, false);
+}
+
+bool showsReminder(const Node* parent) {
+  const auto* reminder = parent->getChild<QNKeepGuideLayer>(panelTags::kReminder);
+  return reminder && !reminder->hasEnded();
+}
+
+}  // namespace
+
+// --- the teacher
+
+QNGuideLayer* QNGuideLayer::createNewGuideTeacher(uint32_t guideId, Node* parent, Node* target, int tag, bool slideIn) {
+  return makeInit<QNGuideLayer>(guideId, parent, target, tag, slideIn);
+}
+
+bool QNGuideLayer::init(uint32_t guideId, Node* parent, Node* target, int tag, bool slideIn) {
+  const auto guides = QNGlobal::model()->newGuideModel;
+  const QNNewGuideData* guide = guides ? guides->getStepData(guideId) : nullptr;
+  if (QNModel::breakIf(!parent || !target || !guide || guide->steps.size() < 2)) return false;
+  const GuideStep& step = guide->steps[1];
+  QNUIEdit* figure = createFigure(step);
+  if (QNModel::breakIf(!figure)) return false;
+  guideId_ = guideId;
+  markTag_ = tag;
+  figure_ = figure;
+  target_ = target;
+
+  const Vec2 place = placeOfFigure(*guide, parent);
+  figure->setPosition(place);
+  parent->addChild(figure, kFigureZ, tag);
+  Node* hand = addHand(target);
+  if (!slideIn) return true;
+
+  if (hand) hand->setVisible(false);
+  figure->setPositionX(step.arrowDirect == kFromTheRight ? 1920 : -640);
+  figure->runAction(
+      actions::sequence({actions::moveTo(kSlideSeconds, place), actions::call(this, &QNGuideLayer::showHand)}));
+  setTouchPriority(kPriority);
+  setTouchEnabled(true);
+  return true;
+}
+
+Node* QNGuideLayer::addHand(Node* target) const {
+  if (Node* old = target->getChildByTag(markTag_)) return old;
+  Node* hand = guideId_ == kDragGuide ? Sprite::create("gameUI/newGuide/finger.png")
+                                      : QNCommonObject::createLoop("talkhand", "gameUI/npcTalk", 8);
+  if (QNModel::breakIf(!hand)) return nullptr;
+  const Rect box = target->getContentBox();
+  hand->setAnchor({0.45f, 0.65f});
+  hand->setPosition(box.midX(), box.midY());
+  target->addChild(hand, kHandZ, markTag_);
+  return hand;
+}
+
+void QNGuideLayer::showHand() {
+  const Node* target = target_.get();
+  if (Node* hand = target ? target->getChildByTag(markTag_) : nullptr) hand->setVisible(true);
+}
+
+// Asks the figure, so that nothing stays blocked when she is taken away on her way in.
+bool QNGuideLayer::onTouchBegan(const Touch& /*touch*/) {
+  const Node* figure = figure_.get();
+  return figure && figure->isOnStage() && figure->countActions() > 0;
+}
+
+void QNGuideLayer::destroyGuideLayer() {
+  if (const auto guides = QNGlobal::model()->newGuideModel) guides->setOneStepNextBegin(guideId_);
+  if (const Ptr<Node> figure = figure_.lock()) figure->removeFromParent();
+  if (const Ptr<Node> target = target_.lock()) target->removeChildByTag(markTag_);
+  removeFromParent();
+}
+
+// --- reminders
+
+void QNGuideLayer::createGuideByType(uint32_t keepId, uint32_t value, Node* parent, Callback<> onYes,
+                                     Callback<> onClose) {
+  QNMainScene* scene = QNMainScene::get();
+  const auto guides = QNGlobal::model()->newGuideModel;
+  if (!scene || !scene->checkIfNormalScene() || !parent || !guides) return;
+  if (!guides->checkKeepGuideIsNeedbegain(keepId)) return;
+  QNKeepGuideLayer* reminder = QNKeepGuideLayer::create(keepId, value);
+  if (QNModel::breakIf(!reminder)) return;
+
+  const Ptr<QNKeepGuideLayer> old(parent->getChild<QNKeepGuideLayer>(panelTags::kReminder));
+  reminder->setYesCallBack(std::move(onYes));
+  reminder->setCloseCallBack(std::move(onClose));
+  parent->addChild(reminder, kReminderZ, panelTags::kReminder);
+  reminder->popUp();
+  // The new one is there first: what the old one calls can't put a third in between.
+  if (old) old->close();
+  scene->guideRunning = true;
+}
+
+// --- the pause that a guide means for the town
+
+void QNGuideLayer::showBegunGuide() {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  if (auto* talk = scene->getChild<QNTaskTalk>(panelTags::kStory); talk && !talk->hasEnded()) {
+    return talk->setEndCallback({scene, [] { showBegunGuide(); }});
+  }
+  // Later: scene->newGuideForGame();
+  renewGuideRunning();
+}
+
+void QNGuideLayer::renewGuideRunning() {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  scene->guideRunning =
+      scene->getChildByTag(panelTags::kGuideGirl) || showsReminder(scene) ||
+      std::ranges::any_of(scene->getChildren(), [](const Ptr<Node>& panel) { return showsReminder(panel.get()); });
+}
