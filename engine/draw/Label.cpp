@@ -129,10 +129,10 @@ void Label::redraw() {
   const std::string key = style.key();
   Ptr<SpriteFrame> frame = sharedTexts().find(key);
   if (!frame) {
-    const auto texture = Ptr<Texture>::adopt(new TextTexture(style));
-    const Size size = texture->getSize();
-    const auto margin = static_cast<float>(2 * text::margin(style));
-    frame = SpriteFrame::create(texture.get(), {{}, size}, false, {}, {size.width - margin, size.height - margin});
+    const auto [size, picture] = text::extentOf(style);
+    const auto texture = Ptr<Texture>::adopt(new TextTexture(style, picture.size));
+    const Vec2 offset{picture.midX() - size.width / 2, size.height / 2 - picture.midY()};
+    frame = SpriteFrame::create(texture.get(), {{}, picture.size}, false, offset, size);
     sharedTexts().add(key, frame.get());
   }
   Sprite::setFrame(frame.get());

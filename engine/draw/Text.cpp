@@ -5,8 +5,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <map>
+#include <fstream>
+#include <iterator>
+#include <list>
 #include <memory>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -17,9 +20,13 @@ namespace engine {
 namespace text {
 namespace {
 
-constexpr int kMaxSide = 8192;  // of a text's picture
-constexpr float kMinSize = 1;   // of a font
+// Texts come from other players, too: what goes beyond these is left out.
+constexpr int kMaxSide = 8192;            // of a text's picture
+constexpr float kMostPixels = 2'000'000;  // in it
+constexpr size_t kMostCharacters = 10'000;
+constexpr float kMinSize = 1;  // of a font
 constexpr float kMaxSize = 500;
+constexpr size_t kMostOpenFonts = 48;  // each takes half a megabyte
 
 // Fonts with Chinese glyphs, as phones and desktops have them; the last one at least has letters.
 constexpr const char* kBuiltInFonts[] = {
@@ -36,12 +43,26 @@ using Font = std::unique_ptr<TTF_Font, decltype(&TTF_CloseFont)>;
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 struct Fonts {
-  std::unordered_map<std::string, std::string> files;      // the bytes, which open fonts read from
-  std::map<std::tuple<std::string, int, int>, Font> open;  // by name, size and outline
+  using Key = std::tuple<int, int, std::string>;  // size, outline and name
+
+  std::unordered_map<std::string, std::string> files;  // the bytes, which open fonts read from
+  std::list<std::pair<Key, Font>> open;                // the one used last comes first
 
   static Fonts& get() {
     static Fonts& fonts = *new Fonts;
     return fonts;
+  }
+
+  TTF_Font* find(const Key& key) {
+    const auto known = std::ranges::find(open, key, &std::pair<Key, Font>::first);
+    if (known == open.end()) return nullptr;
+    open.splice(open.begin(), open, known);
+    return known->second.get();
+  }
+
+  void add(Key key, TTF_Font* font) {
+    open.emplace_front(std::move(key), Font(font, TTF_CloseFont));
+    if (open.size() > kMostOpenFonts) open.pop_back();
   }
 
   // Empty when there is none; said once.
@@ -53,7 +74,10 @@ struct Fonts {
 
   static std::string readBuiltIn() {
     for (const char* path : kBuiltInFonts) {
-      if (auto bytes = files::exists(path) ? files::read(path) : std::nullopt) return std::move(*bytes);
+      std::ifstream file(path, std::ios::binary | std::ios::ate);  // the machine's own, no resource
+      if (!file) continue;
+      std::string bytes(static_cast<size_t>(file.tellg()), '\0');
+      if (file.seekg(0).read(bytes.data(), std::ssize(bytes))) return bytes;
     }
     log("text: no font found on this machine");
     return {};
@@ -69,13 +93,13 @@ struct Fonts {
 
 bool isFontFile(const std::string& font) { return font.ends_with(".ttf"); }
 
-// The name is a file's, or empty for the built-in font.
+// The name is a file's, or empty for the built-in font. It stays open until some dozen others were asked for.
 TTF_Font* openFont(const std::string& name, float size, int outline) {
   Fonts& fonts = Fonts::get();
   // Eighths of a pixel: at 9 dots an inch, 8 points are one pixel.
   const int eighths = static_cast<int>(std::lround(std::clamp(size, kMinSize, kMaxSize) * 8));
-  const auto key = std::make_tuple(name, eighths, outline);
-  if (const auto known = fonts.open.find(key); known != fonts.open.end()) return known->second.get();
+  const Fonts::Key key{eighths, outline, name};
+  if (TTF_Font* known = fonts.find(key)) return known;
 
   if (!TTF_WasInit() && TTF_Init() != 0) {
     logf("text: %s", TTF_GetError());
@@ -93,7 +117,7 @@ TTF_Font* openFont(const std::string& name, float size, int outline) {
   if (!font) return name.empty() ? nullptr : openFont({}, size, outline);
   TTF_SetFontHinting(font, TTF_HINTING_LIGHT_SUBPIXEL);
   if (outline > 0) TTF_SetFontOutline(font, outline);
-  fonts.open.emplace(key, Font(font, TTF_CloseFont));
+  fonts.add(key, font);
   return font;
 }
 
@@ -146,7 +170,7 @@ std::string encode(std::u32string_view characters) {
 // The text's own lines: "\n", "\r" and both together end one.
 std::vector<std::u32string> split(const std::string& text) {
   std::vector<std::u32string> lines(1);
-  for (size_t at = 0; at < text.size();) {
+  for (size_t at = 0, count = 0; at < text.size() && count < kMostCharacters; ++count) {
     const char32_t character = next(text, at);
     if (character == '\r' && at < text.size() && text[at] == '\n') continue;
     if (character == '\n' || character == '\r') {
@@ -186,19 +210,31 @@ bool mayBreakBefore(std::u32string_view line, size_t at) {
   return line[at] == ' ' || line[at - 1] == ' ' || isWide(line[at]) || isWide(line[at - 1]);
 }
 
-void wrap(TTF_Font* font, std::u32string_view line, int width, std::vector<Line>& lines) {
-  const auto add = [&](std::u32string_view part) {
-    std::string text = encode(part);
-    const int taken = widthOf(font, text);
-    lines.push_back({std::move(text), taken});
-  };
-  while (true) {
-    int taken = 0;
-    int fitting = 0;
-    // No character is narrower than a pixel, so that only so many need to be looked at.
-    const std::u32string_view ahead = line.substr(0, static_cast<size_t>(width) + 1);
-    TTF_MeasureUTF8(font, encode(ahead).c_str(), width, &taken, &fitting);
-    const size_t fit = std::max<size_t>(1, static_cast<size_t>(std::max(fitting, 0)));
+Line makeLine(TTF_Font* font, std::u32string_view characters) {
+  std::string text = encode(characters);
+  const int width = widthOf(font, text);
+  return {std::move(text), width};
+}
+
+// How many characters from the start fit into the width; one at least.
+size_t countFitting(TTF_Font* font, std::u32string_view line, int width) {
+  int taken = 0;
+  int fitting = 0;
+  // No character is narrower than a pixel, so that only so many need to be looked at.
+  TTF_MeasureUTF8(font, encode(line.substr(0, static_cast<size_t>(width) + 1)).c_str(), width, &taken, &fitting);
+  return static_cast<size_t>(std::max(fitting, 1));
+}
+
+Line cutToWidest(TTF_Font* font, std::u32string_view characters) {
+  const Line whole = makeLine(font, characters);
+  if (whole.width <= kMaxSide) return whole;
+  return makeLine(font, characters.substr(0, countFitting(font, characters, kMaxSide)));
+}
+
+void wrap(TTF_Font* font, std::u32string_view line, int width, size_t mostLines, std::vector<Line>& lines) {
+  const auto add = [&](std::u32string_view part) { lines.push_back(makeLine(font, part)); };
+  while (lines.size() < mostLines) {
+    const size_t fit = countFitting(font, line, width);
     if (fit >= line.size()) return add(line);
     size_t end = fit;
     while (end > 0 && !mayBreakBefore(line, end)) {
@@ -221,28 +257,62 @@ int lineHeightOf(TTF_Font* font) {
   return std::max({height, TTF_FontHeight(font), TTF_FontLineSkip(font)});
 }
 
-std::vector<Line> layOut(TTF_Font* font, const TextStyle& style) {
+// A text broken into lines, in its box.
+struct Block {
   std::vector<Line> lines;
-  const int width = static_cast<int>(style.box.width);
-  for (const std::u32string& line : split(style.text)) {
-    if (width > 0) {
-      wrap(font, line, width, lines);
-    } else {
-      std::string text = encode(line);
-      const int taken = widthOf(font, text);
-      lines.push_back({std::move(text), taken});
-    }
-  }
-  return lines;
+  float lineHeight = 0;
+  float top = 0;  // of the first line
+  Size size;
+  Rect drawn;  // the part that gets a picture, from the top left
+  bool isCut = false;
+};
+
+float alignedAt(HAlign align, float room) {
+  return align == HAlign::Left ? 0 : align == HAlign::Right ? room : room / 2;
+}
+float alignedAt(VAlign align, float room) {
+  return align == VAlign::Top ? 0 : align == VAlign::Bottom ? room : room / 2;
 }
 
-Size sizeOf(TTF_Font* font, const TextStyle& style, const std::vector<Line>& lines) {
-  int width = 0;
-  for (const Line& line : lines) width = std::max(width, line.width);
-  const Size text{static_cast<float>(width), static_cast<float>(lineHeightOf(font) * static_cast<int>(lines.size()))};
-  const Size size{style.box.width > 0 ? style.box.width : text.width,
-                  style.box.height > 0 ? style.box.height : text.height};
-  return {std::min<float>(size.width, kMaxSide), std::min<float>(size.height, kMaxSide)};
+// The whole points that a stretch covers between 0 and `end`: the first, and how many.
+std::pair<float, float> cover(float from, float to, float end) {
+  const float first = std::clamp(std::floor(from), 0.0f, end);
+  return {first, std::clamp(std::ceil(to), first, end) - first};
+}
+
+// Only where the letters are, however large the box is. Finer letters may be a little wider than these.
+void findDrawnPart(Block& block, Size letters, HAlign horizontal) {
+  const float slack = block.lineHeight / 2;
+  const float left = alignedAt(horizontal, block.size.width - letters.width);
+  const auto [x, width] = cover(left - slack, left + letters.width + slack, block.size.width);
+  const auto [y, height] = cover(block.top - slack, block.top + letters.height + slack, block.size.height);
+  block.isCut = width * height > kMostPixels;
+  block.drawn = {x, y, width, block.isCut ? std::floor(kMostPixels / width) : height};
+}
+
+Block layOut(TTF_Font* font, const TextStyle& style) {
+  const auto bounded = [](float side) { return std::min<float>(kMaxSide, side); };
+  const int lineHeight = std::max(lineHeightOf(font), 1);
+  const auto mostLines = static_cast<size_t>(kMaxSide / lineHeight + 1);
+  const int boxWidth = style.box.width > 0 ? static_cast<int>(bounded(style.box.width)) : 0;
+
+  Block block;
+  for (const std::u32string& line : split(style.text)) {
+    if (block.lines.size() >= mostLines) break;
+    if (boxWidth > 0) {
+      wrap(font, line, boxWidth, mostLines, block.lines);
+    } else {
+      block.lines.push_back(cutToWidest(font, line));
+    }
+  }
+  block.lineHeight = static_cast<float>(lineHeight);
+  const Size letters{static_cast<float>(std::ranges::max(block.lines, {}, &Line::width).width),
+                     block.lineHeight * static_cast<float>(block.lines.size())};
+  block.size = {bounded(style.box.width > 0 ? style.box.width : letters.width),
+                bounded(style.box.height > 0 ? style.box.height : letters.height)};
+  block.top = alignedAt(style.vertical, block.size.height - letters.height);
+  findDrawnPart(block, letters, style.horizontal);
+  return block;
 }
 
 // --- pictures
@@ -284,27 +354,27 @@ struct Mask {
   }
 };
 
-Mask drawLines(const TextStyle& style, const std::vector<Line>& lines, float lineHeight, Size size, float scale,
-               int border, int outline) {
-  Mask mask(static_cast<int>(std::lround(size.width * scale)) + 2 * border,
-            static_cast<int>(std::lround(size.height * scale)) + 2 * border);
+Mask drawLines(const TextStyle& style, const Block& block, float scale, int border, int outline) {
+  const auto pixels = [scale](float points) { return static_cast<int>(std::lround(points * scale)); };
+  const Rect& drawn = block.drawn;
+  Mask mask(pixels(drawn.size.width) + 2 * border, pixels(drawn.size.height) + 2 * border);
   TTF_Font* font = openFont(style, scale, outline);
   if (!font) return mask;
   // The finer font's lines are not exactly as high: they stand in the middle of their place.
-  const float settle = (lineHeight * scale - static_cast<float>(lineHeightOf(font) - 2 * outline)) / 2;
-  const float spare = size.height - lineHeight * static_cast<float>(lines.size());
-  float top = style.vertical == VAlign::Top ? 0 : style.vertical == VAlign::Bottom ? spare : spare / 2;
-  for (const Line& line : lines) {
-    if (!line.text.empty() && top < size.height && top + lineHeight > 0) {
+  const float settle = (block.lineHeight * scale - static_cast<float>(lineHeightOf(font) - 2 * outline)) / 2;
+  float top = block.top;
+  for (const Line& line : block.lines) {
+    if (!line.text.empty() && top < drawn.maxY() && top + block.lineHeight > drawn.minY()) {
       const Surface glyphs(TTF_RenderUTF8_Blended(font, line.text.c_str(), {255, 255, 255, 255}), SDL_FreeSurface);
       if (glyphs) {
-        const float room = size.width * scale - static_cast<float>(glyphs->w - 2 * outline);
-        const float left = style.horizontal == HAlign::Left ? 0 : style.horizontal == HAlign::Right ? room : room / 2;
-        mask.add(*glyphs, static_cast<int>(std::floor(left)) + border - outline,
-                 static_cast<int>(std::lround(top * scale + settle)) + border - outline);
+        const float room = block.size.width * scale - static_cast<float>(glyphs->w - 2 * outline);
+        mask.add(
+            *glyphs,
+            static_cast<int>(std::floor(alignedAt(style.horizontal, room))) - pixels(drawn.minX()) + border - outline,
+            static_cast<int>(std::lround(top * scale + settle)) - pixels(drawn.minY()) + border - outline);
       }
     }
-    top += lineHeight;
+    top += block.lineHeight;
   }
   return mask;
 }
@@ -327,7 +397,18 @@ int outlineOf(const TextStyle& style, float scale) {
 Size measure(const TextStyle& style) {
   TTF_Font* font = openFont(style);
   if (!font || style.text.empty()) return style.box;
-  return sizeOf(font, style, layOut(font, style));
+  return layOut(font, style).size;
+}
+
+Extent extentOf(const TextStyle& style) {
+  TTF_Font* font = openFont(style);
+  if (!font) return {style.box, {}};
+  const Block block = layOut(font, style);
+  if (block.isCut) logf("text: %zu bytes take too much room, the end is left out", style.text.size());
+  const auto around = static_cast<float>(margin(style));
+  const Rect& drawn = block.drawn;
+  return {block.size,
+          {drawn.origin - Vec2{around, around}, {drawn.size.width + 2 * around, drawn.size.height + 2 * around}}};
 }
 
 int margin(const TextStyle& style) {
@@ -341,11 +422,9 @@ int margin(const TextStyle& style) {
 Image draw(const TextStyle& style, float scale) {
   TTF_Font* font = openFont(style);
   if (!font) return {};
-  const std::vector<Line> lines = layOut(font, style);
-  const Size size = sizeOf(font, style, lines);
-  const auto lineHeight = static_cast<float>(lineHeightOf(font));
+  const Block block = layOut(font, style);
   const int border = static_cast<int>(std::lround(static_cast<float>(margin(style)) * scale));
-  const Mask letters = drawLines(style, lines, lineHeight, size, scale, border, 0);
+  const Mask letters = drawLines(style, block, scale, border, 0);
   Image image{letters.width, letters.height, {}};
   if (!image) return {};
   image.pixels.resize(letters.cover.size() * 4);
@@ -355,7 +434,7 @@ Image draw(const TextStyle& style, float scale) {
   }
   Mask all = letters;
   const int outline = outlineOf(style, scale);
-  if (outline > 0) all = drawLines(style, lines, lineHeight, size, scale, border, outline);
+  if (outline > 0) all = drawLines(style, block, scale, border, outline);
   if (style.shadow) {
     Mask soft = all;
     for (int i = static_cast<int>(std::lround(std::min(style.shadow->blur, 16.0f) * scale)); i > 0; --i) {
@@ -418,22 +497,14 @@ std::string TextStyle::key() const {
   return key + font + "|" + text;
 }
 
-namespace {
-
-Size withMargin(const TextStyle& style) {
-  const Size size = text::measure(style);
-  const auto margin = static_cast<float>(2 * text::margin(style));
-  return {size.width + margin, size.height + margin};
-}
-
-}  // namespace
-
-TextTexture::TextTexture(TextStyle style)
-    : Texture(withMargin(style), [this] { return text::draw(style_, scale_); }), style_(std::move(style)) {}
+TextTexture::TextTexture(TextStyle style, Size size)
+    : Texture(size, [this] { return text::draw(style_, scale_); }), style_(std::move(style)) {}
 
 void TextTexture::sharpenTo(float scale) {
   const float longest = std::max({getSize().width, getSize().height, 1.0f});
-  const float wanted = std::min({scale, 3.0f, static_cast<float>(text::kMaxSide) / longest});
+  const float area = std::max(getSize().width * getSize().height, 1.0f);
+  const float wanted =
+      std::min({scale, 3.0f, static_cast<float>(text::kMaxSide) / longest, std::sqrt(text::kMostPixels / area)});
   if (wanted < scale_ * 1.02f) return;
   scale_ = wanted;
   unload();

@@ -26,12 +26,19 @@ struct TextStyle {
   std::string key() const;
 };
 
-// Breaks texts into lines and draws them.
+// Breaks texts into lines and draws them. However long a text or large its box, its picture takes a few megabytes at
+// most: the rest is left out.
 namespace text {
 
-Size measure(const TextStyle& style);             // without shadow and stroke
-int margin(const TextStyle& style);               // what shadow and stroke add on each side
-Image draw(const TextStyle& style, float scale);  // as large as both together, times the scale
+struct Extent {
+  Size size;     // as `measure` has it
+  Rect picture;  // from the top left of that: where the letters are, with their shadow and stroke
+};
+
+Size measure(const TextStyle& style);  // without shadow and stroke
+int margin(const TextStyle& style);    // what shadow and stroke add on each side
+Extent extentOf(const TextStyle& style);
+Image draw(const TextStyle& style, float scale);  // as large as the extent's picture, times the scale
 void clearFonts();
 // Signs that close something stay on the line of what they close.
 bool mayBeginLine(std::string_view character);
@@ -43,7 +50,7 @@ void layOver(uint8_t* pixel, Color3 color, unsigned alpha);
 // The picture of a text. Its size is in points; its pixels are as fine as it is shown.
 class TextTexture : public Texture {
  public:
-  explicit TextTexture(TextStyle style);
+  TextTexture(TextStyle style, Size size);  // that of its extent's picture
   float getScale() const { return scale_; }
   void sharpenTo(float scale);  // never coarser again: labels of other sizes may share it
 

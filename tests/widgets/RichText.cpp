@@ -94,8 +94,8 @@ TEST_F(RichText, WrapsAtItsWidthAndHangsFromTheTop) {
   text->setLineOffset(40);
   text->setString("国国国国国国#n国");
   EXPECT_EQ(read(text), "国国国国/国国/国");
-  EXPECT_EQ(lines[1]->getUnits()[0].x, 40);
-  EXPECT_EQ(lines[2]->getUnits()[0].x, 40);
+  EXPECT_EQ(text->getLines()[1]->getUnits()[0].x, 40);
+  EXPECT_EQ(text->getLines()[2]->getUnits()[0].x, 40);
   text->setLineOffset(0);
   text->setString("国国国国，国！”国国国国，。！，。！");  // closing signs take their word along
   EXPECT_EQ(read(text), "国国国/国，/国！”国/国国/国，。！/，。！");
@@ -133,6 +133,11 @@ TEST_F(RichText, DropsItsOldestLinesAndTellsWhenARecordGoes) {
   text->removeAllLines();
   for (int i = 0; i < 20; ++i) text->addText("号", QNRichText::kHornChannel);
   EXPECT_EQ(text->getLines().size(), 20u);
+
+  text->removeAllChildren();
+  step();
+  text->addText("五");
+  EXPECT_EQ(read(text), "五");
 }
 
 TEST_F(RichText, GrowsWithItsLinesWhenAsked) {
@@ -164,7 +169,7 @@ TEST_P(RichTextTouch, TakesTapsOnNamesOnly) {
   ground->setTouchPriority(80);
   ground->setTouchEnabled(true);
   board->addChild(ground);
-  QNRichText* text = QNRichText::create("说#{1:Bob}Bob#{}和#{1:Al}Al#{}好#n#{1:Cy}Cy#{}", "Arial", 30);
+  QNRichText* text = QNRichText::create("说#{1:Bob}Bob#{}和#{1:Al}Al#{}好了#n#{1:Cy}Cy#{}", "Arial", 30);
   text->setDimensions({600, 100});
   text->setPosition(300, 300);
   board->addChild(text);
@@ -180,11 +185,13 @@ TEST_P(RichTextTouch, TakesTapsOnNamesOnly) {
   ASSERT_EQ(lines[0]->getClickRects().size(), 2u);
   EXPECT_EQ(lines[0]->getClickRects()[0].id, "1:Bob");
   EXPECT_EQ(lines[0]->getClickRects()[1].id, "1:Al");
+  const QNUnitInfo& behind = lines[0]->getUnits()[4];
+  EXPECT_EQ(lines[0]->getClickRects()[0].rect.maxX(), behind.x + lines[0]->getUnits()[1].size.width);
   EXPECT_FALSE(tapUnit(0, 0));
   EXPECT_TRUE(tapUnit(0, 1));
   EXPECT_TRUE(tapUnit(0, 3));
   EXPECT_TRUE(tapUnit(0, 5));
-  EXPECT_FALSE(tapUnit(0, 7));
+  EXPECT_FALSE(tapUnit(0, 8));
   EXPECT_FALSE(tapUnit(1, 0));  // a name that begins its line
   text->setVisible(false);
   EXPECT_FALSE(tapUnit(0, 1));

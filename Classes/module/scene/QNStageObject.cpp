@@ -7,6 +7,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/common/text/QNShortText.h"
 
 using namespace engine;
 
@@ -107,9 +108,9 @@ void QNStageObject::PlayStandAni() {
 void QNStageObject::setName(const std::string& name) {
   Label* label = getChild<Label>(kNameTag);
   if (label) {
-    label->setText(name);
+    label->setText(QNShortText::name(name));
   } else {
-    label = Label::create(name, QNLabelTTF::kPlainFont, 24);
+    label = Label::create(QNShortText::name(name), QNLabelTTF::kPlainFont, 24);
     if (QNModel::breakIf(!label)) return;
     if (type == STAGE_NPC) label->setColor({0, 255, 0});
     if (type == STAGE_PLAYER || type == STAGE_OTHER_PLAYER) label->setColor({255, 227, 0});

@@ -6,6 +6,7 @@
 #include "engine/draw/Label.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/viewer/QNMaskSprite.h"
@@ -40,7 +41,7 @@ bool QNStagePlayerInfo::init(const std::string& name, uint32_t sex, uint32_t job
   const QNModel& model = *QNGlobal::model();
   addLink(kLookTag, model.getString("lookupFriend"), {50, 30}, &QNStagePlayerInfo::lookUp);
   addLink(kFriendTag, model.getString("addFriend"), {50, 70}, &QNStagePlayerInfo::addFriend);
-  addLabel(kNameTag, name, 16, {86, 25}, {185, 10}, {255, 255, 0});
+  addLabel(kNameTag, QNShortText::name(name), 16, {86, 25}, {185, 10}, {255, 255, 0});
   addLabel(kLevelTag, std::to_string(level), 20, {37, 20}, {185, 104}, {243, 229, 202});
 
   setTouchPriority(101);

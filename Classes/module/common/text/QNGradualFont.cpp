@@ -53,7 +53,8 @@ bool QNGradualFont::redraw() {
   setContentSize(size);
   constexpr float kSmallest = 32;
   const float fineness = std::max(1.0f, QNLayout::getRate());
-  const Size pixels = size * fineness;
+  constexpr Size kLargest{4096, 512};  // a title is a line or two
+  const Size pixels{std::min(size.width * fineness, kLargest.width), std::min(size.height * fineness, kLargest.height)};
   canvas_ = RenderTexture::create(static_cast<int>(std::max(pixels.width, kSmallest)),
                                   static_cast<int>(std::max(pixels.height, kSmallest)));
   if (!canvas_) return false;

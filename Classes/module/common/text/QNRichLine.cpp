@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "engine/base/Log.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Director.h"
@@ -17,6 +18,8 @@ using namespace engine;
 namespace {
 
 constexpr const char* kUnderline = "fonts/underLine.png";
+constexpr float kWidest = 4096;  // picture that every phone can show
+constexpr float kHighest = 256;  // more than the largest letters need; a face may be higher
 
 // What was measured and drawn of single characters, told apart by all that shapes them: text, font, size, outline and
 // blur. Colours are not among it, so that a text in all colours costs no more than a white one. When it holds too much
@@ -183,7 +186,9 @@ void QNLineInfo::finish() {
   painting_ = std::make_shared<Painting>();
   std::ranges::copy_if(units_, std::back_inserter(painting_->letters),
                        [](const QNUnitInfo& unit) { return !unit.face; });
-  painting_->size = getContentSize();
+  const Size size = getContentSize();
+  if (size.width > kWidest) log("rich text: a line is too wide, its end is left out");
+  painting_->size = {std::min(size.width, kWidest), std::min(size.height, kHighest)};
   painting_->foot = foot_;
   if (painting_->letters.empty()) return;
   texture_ = Texture::create(painting_->size, [painting = painting_] { return painting->draw(); });
@@ -232,9 +237,8 @@ void QNLineInfo::addAndUpdateClickRect() {
     if (begins) {
       clickRects_.push_back({{unit.x, 0, unit.size.width, getContentSize().height}, *unit.clickId});
       open = true;
-    } else if (open) {
-      clickRects_.back().rect.size.width += unit.size.width + kGap;
     }
+    if (open) clickRects_.back().rect.size.width += unit.size.width + kGap;
   }
 }
 
@@ -258,7 +262,6 @@ bool QNLineInfo::onTouchBegan(const Touch& touch) {
 void QNLineInfo::draw(Renderer& renderer) {
   if (!texture_ || renderer.isHidden(getContentBox())) return;
   constexpr float kFinest = 3;
-  constexpr float kWidest = 4096;  // picture that every phone can show
   const Transform transform = renderer.getTransform();
   const float shown = std::max(std::hypot(transform.a, transform.b), std::hypot(transform.c, transform.d));
   const float wanted = std::clamp(shown, 1.0f, std::min(kFinest, kWidest / std::max(painting_->size.width, 1.0f)));

@@ -6,12 +6,15 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "engine/base/Log.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/SpriteFrame.h"
 
 using namespace engine;
 
 namespace {
+
+constexpr size_t kLongestRecord = 12'000;  // bytes; some screens full of text
 
 // How many bytes the valid character at the start of the text has; 0 when there is none. Control characters and the
 // unseen mark that some programs put before a text are none.
@@ -85,7 +88,9 @@ void QNRichText::addText(const std::string& text, int channel) {
 }
 
 void QNRichText::analyseText(std::string_view text, bool dropsOldest) {
-  rest_ = text;
+  if (text.size() > kLongestRecord) logf("rich text: %zu bytes are too many, the end is left out", text.size());
+  forgetRemovedLines();
+  rest_ = text.substr(0, kLongestRecord);
   dropsOldest_ = dropsOldest;
   color_ = startColor_;
   shadow_ = stroke_ = strokeNeedsColor_ = false;
@@ -242,7 +247,7 @@ void QNRichText::startLine(bool startsRecord) {
     pen_ = indent_;
   }
   QNLineInfo* line = QNLineInfo::create(startsRecord ? 0 : indent_, startsRecord);
-  lines_.push_back(line);
+  lines_.emplace_back(line);
   addChild(line);
   if (dropsOldest_ && !startsRecord) dropOldestLines();
 }
@@ -255,15 +260,30 @@ void QNRichText::dropOldestLines() {
   }
 }
 
-void QNRichText::updateLinePosition() {
-  if (autoHeight_) {
-    float height = 0;
-    for (const QNLineInfo* line : lines_) height += line->getContentSize().height + kLineGap;
-    setContentSize({area_.width, height});
+// Somebody else may have taken them off, as `removeAllChildren` does.
+void QNRichText::forgetRemovedLines() {
+  std::erase_if(lines_, [this](const Ptr<QNLineInfo>& line) { return line->getParent() != this; });
+}
+
+std::vector<QNLineInfo*> QNRichText::getLines() const {
+  std::vector<QNLineInfo*> lines;
+  for (const Ptr<QNLineInfo>& line : lines_) {
+    if (line->getParent() == this) lines.push_back(line.get());
   }
+  return lines;
+}
+
+float QNRichText::getLinesHeight() const {
+  float height = 0;
+  for (const QNLineInfo* line : getLines()) height += line->getContentSize().height + kLineGap;
+  return height;
+}
+
+void QNRichText::updateLinePosition() {
+  if (autoHeight_) setContentSize({area_.width, getLinesHeight()});
   float y = getContentSize().height;
   int index = 0;
-  for (QNLineInfo* line : lines_) {
+  for (QNLineInfo* line : getLines()) {
     y -= line->getContentSize().height + kLineGap;
     line->setPosition(0, y);
     line->setTag(index++);
@@ -273,21 +293,17 @@ void QNRichText::updateLinePosition() {
 float QNRichText::getLastYPosition() const { return lines_.empty() ? 0 : lines_.back()->getPosition().y; }
 
 void QNRichText::removeAllLines() {
-  for (QNLineInfo* line : std::exchange(lines_, {})) removeChild(line);
+  for (const Ptr<QNLineInfo>& line : std::exchange(lines_, {})) line->removeFromParent();
 }
 
 void QNRichText::removeOneLines() {
+  forgetRemovedLines();
   if (lines_.empty()) return;
-  QNLineInfo* oldest = lines_.front();
+  lines_.front()->removeFromParent();
   lines_.erase(lines_.begin());
-  removeChild(oldest);
 }
 
-bool QNRichText::isCanAdd() const {
-  float height = 0;
-  for (const QNLineInfo* line : lines_) height += line->getContentSize().height + kLineGap;
-  return height > area_.height;
-}
+bool QNRichText::isCanAdd() const { return getLinesHeight() > area_.height; }
 
 bool QNRichText::checkIfNeedDeleteRecord() const { return !lines_.empty() && lines_.front()->startsRecord(); }
 

@@ -11,7 +11,8 @@
 //   #FF8000 colour   #s30 size   #l underline (again: off)   #n new line   #g5 face number 5
 //   #w shadow, #w3 farther away (again: off)   #k2FF0000 stroke of width 2 in that colour (again: off)
 //   #{1:Bob}Bob#{}  a name to tap
-// The text may come from anybody: sizes stay between 8 and 64, and what is no valid character is left out.
+// The text may come from anybody: sizes stay between 8 and 64; what is no valid character is left out, and so is the
+// end of a record of many thousand bytes.
 class QNRichText : public engine::Layer {
  public:
   static constexpr int kPriority = 99;
@@ -42,10 +43,10 @@ class QNRichText : public engine::Layer {
   void updateLinePosition();
   float getLastYPosition() const;
   void removeAllLines();
-  void removeOneLines();                 // the oldest
-  bool isCanAdd() const;                 // the lines are higher than the area
-  bool checkIfNeedDeleteRecord() const;  // a record begins with the oldest line
-  const std::vector<QNLineInfo*>& getLines() const { return lines_; }
+  void removeOneLines();                      // the oldest
+  bool isCanAdd() const;                      // the lines are higher than the area
+  bool checkIfNeedDeleteRecord() const;       // a record begins with the oldest line
+  std::vector<QNLineInfo*> getLines() const;  // oldest first
 
   bool onTouchBegan(const engine::Touch& /*touch*/) override { return false; }
 
@@ -66,10 +67,12 @@ class QNRichText : public engine::Layer {
   void place(QNUnitInfo unit);  // at the end of the last line
   void startLine(bool startsRecord);
   void dropOldestLines();
+  void forgetRemovedLines();
+  float getLinesHeight() const;
 
   engine::Size area_;
-  std::string text_;                // given to `create`
-  std::vector<QNLineInfo*> lines_;  // children, oldest first
+  std::string text_;                            // given to `create`
+  std::vector<engine::Ptr<QNLineInfo>> lines_;  // children, oldest first
   engine::Callback<> onDeleteRecord_;
   float indent_ = 0;
   bool autoHeight_ = false;
