@@ -30,10 +30,6 @@ bool keepDepartures(CCSvrMsg& message) {
   return !updates.empty();
 }
 
-void reportLostConnection() {
-  if (QNGlobal::model()->getMainScene()) engine::notifications::post("QNMSG_ERROR");
-}
-
 void handleCommonMessage(const CCSvrMsg& message) {
   const int result = message.getBody().commmsg().result();
   QNModel::writeToLogFile("CS_MSG_COMM_SVR_MSG: actid = %u , error code = 0x%x ,ERROR!!!!!!!!!!!",
@@ -51,10 +47,11 @@ void handleCommonMessage(const CCSvrMsg& message) {
 }  // namespace
 
 QNPbController::QNPbController() {
+  for (const int id : receivedIds::panels) addGlobalRecvMsgFilter(id);
   for (const std::span<const int> ids :
        {std::span<const int>(receivedIds::mainScene), std::span<const int>(receivedIds::managers),
-        std::span<const int>(receivedIds::panels)}) {
-    filter_.insert(ids.begin(), ids.end());
+        std::span<const int>(receivedIds::pets)}) {
+    for (const int id : ids) filter_[id] = SIZE_MAX;
   }
 }
 
@@ -64,13 +61,19 @@ bool QNPbController::send(CltMsg& message) {
   QNSocketController& socket = *QNGlobal::model()->socketController;
   connectedAtSend_ = socket.isConnected();
   if (connectedAtSend_ && socket.send(message)) return true;
-  reportLostConnection();
+  lossUntold_ = true;
+  if (socket.isConnected() || !socket.hasMoreToGive()) reportLostConnection();
   return false;
+}
+
+void QNPbController::reportLostConnection() {
+  lossUntold_ = false;
+  if (QNGlobal::model()->getMainScene()) engine::notifications::post("QNMSG_ERROR");
 }
 
 QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
   QNSocketController& socket = *QNGlobal::model()->socketController;
-  if (!socket.isConnected()) return {};
+  if (lossUntold_ && !socket.hasMoreToGive()) reportLostConnection();
 
   const Messages received = socket.takeReceived();
   Messages named;
@@ -99,10 +102,18 @@ void QNPbController::announce(const CCSvrMsg& message) const {
 }
 
 QNPbController::Messages QNPbController::globalRecevieList(std::span<const int> ids) {
-  const auto others = [ids](const engine::Ptr<CCSvrMsg>& message) { return !names(ids, message->getMsgId()); };
-  const auto first = std::stable_partition(kept_.begin(), kept_.end(), others);
-  Messages named(std::make_move_iterator(first), std::make_move_iterator(kept_.end()));
-  kept_.erase(first, kept_.end());
+  std::vector<Queue::value_type> found;
+  for (auto queue = kept_.begin(); queue != kept_.end();) {
+    if (names(ids, queue->first)) {
+      std::ranges::move(queue->second, std::back_inserter(found));
+      queue = kept_.erase(queue);
+    } else {
+      ++queue;
+    }
+  }
+  std::ranges::sort(found, {}, &Queue::value_type::first);
+  Messages named;
+  for (auto& [place, message] : found) named.push_back(std::move(message));
   return named;
 }
 
@@ -112,17 +123,29 @@ QNPbController::Messages QNPbController::mainSceneRecevieList() {
   return messages;
 }
 
-void QNPbController::addGlobalRecvMsgFilter(int id) { filter_.insert(id); }
+void QNPbController::addGlobalRecvMsgFilter(int id) { filter_.try_emplace(id, kKeptForAScreen); }
 
 void QNPbController::addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message) {
   if (!isWaitedFor(*message)) return;
-  if (isChatLine(message->getMsgId())) {
-    const auto isChat = [](const engine::Ptr<CCSvrMsg>& kept) { return isChatLine(kept->getMsgId()); };
-    if (std::ranges::count_if(kept_, isChat) >= static_cast<ptrdiff_t>(kKeptChatLines)) {
-      kept_.erase(std::ranges::find_if(kept_, isChat));
-    }
+  const int id = message->getMsgId();
+  Queue& queue = kept_[id];
+  queue.emplace_back(keptSoFar_++, std::move(message));
+  if (queue.size() > filter_.at(id)) queue.pop_front();
+  if (isChatLine(id)) dropOldestChatLine();
+}
+
+// When there are too many, of all channels together.
+void QNPbController::dropOldestChatLine() {
+  size_t lines = 0;
+  auto oldest = kept_.end();
+  for (auto queue = kept_.begin(); queue != kept_.end(); ++queue) {
+    if (!isChatLine(queue->first)) continue;
+    lines += queue->second.size();
+    if (oldest == kept_.end() || queue->second.front().first < oldest->second.front().first) oldest = queue;
   }
-  kept_.push_back(std::move(message));
+  if (lines <= kKeptChatLines) return;
+  oldest->second.pop_front();
+  if (oldest->second.empty()) kept_.erase(oldest);
 }
 
 bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
@@ -133,7 +156,10 @@ bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
   return (mainScene && mainScene->isOnStage()) || keepDepartures(message);
 }
 
-void QNPbController::clearGlobalRecvList() { kept_.clear(); }
+void QNPbController::clearGlobalRecvList() {
+  kept_.clear();
+  lossUntold_ = false;
+}
 
 void Quen::sendMsg(CltMsg& message, int msgId, uint32_t uin) {
   CltMsgHead& head = *message.mutable_msghead();

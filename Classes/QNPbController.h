@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <initializer_list>
 #include <span>
-#include <unordered_set>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Ref.h"
@@ -19,12 +21,13 @@ class QNPbController : public engine::Ref {
 
   QNPbController();
 
-  // False when it could not be sent; "QNMSG_ERROR" is posted then while there is a main scene.
+  // False when it could not be sent; "QNMSG_ERROR" is posted then while there is a main scene, but not before all that
+  // the server sent has been handed out: it may say why.
   bool send(Quen::Msg::CltMsg& message);
   bool isConnecting() const { return connectedAtSend_; }  // as the last `send` found it
 
   // The named messages that have come just now. The first caller also gets the common server message, whose error
-  // is shown here. Empty while not connected.
+  // is shown here.
   Messages recevieList(std::initializer_list<int> ids) { return recevieList(std::span(ids.begin(), ids.size())); }
   Messages recevieList(std::span<const int> ids);
   // The named messages that were kept.
@@ -39,15 +42,23 @@ class QNPbController : public engine::Ref {
   void addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message);  // keeps it when somebody waits for it
   void clearGlobalRecvList();                                  // the role or the connection they were for is gone
 
-  static constexpr size_t kKeptChatLines = 101;  // as many as the chat's history holds
+  static constexpr size_t kKeptChatLines = 101;   // as many as the chat's history holds
+  static constexpr size_t kKeptForAScreen = 200;  // of an id that no manager takes: the screen may never open
 
  private:
-  bool isWaitedFor(CCSvrMsg& message) const;
-  void announce(const CCSvrMsg& message) const;
+  // The kept messages of one id, oldest first, each with its place among all.
+  using Queue = std::deque<std::pair<uint64_t, engine::Ptr<CCSvrMsg>>>;
 
-  std::unordered_set<int> filter_;
-  Messages kept_;
+  bool isWaitedFor(CCSvrMsg& message) const;
+  void dropOldestChatLine();
+  void announce(const CCSvrMsg& message) const;
+  void reportLostConnection();
+
+  std::unordered_map<int, size_t> filter_;  // by id: how many are kept at most
+  std::unordered_map<int, Queue> kept_;     // none of them is empty
+  uint64_t keptSoFar_ = 0;
   bool connectedAtSend_ = false;
+  bool lossUntold_ = false;
 };
 
 // The ways to send a request. They fill the head; a request that lacks a required field is dropped without a word.

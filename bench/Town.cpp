@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -13,12 +14,16 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
+#include "module/login/QNServerInfo.h"
 #include "module/model/QNRoleModel.h"
+#include "module/model/QNSocketController.h"
 #include "module/model/QNVmb.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "practice/server/Script.h"
 
-// What a town costs: entering it, a frame with many players who walk about, and the longest way on the largest map.
+// What a town costs: entering it, a frame with many players who walk about or with many messages that nobody takes,
+// and the longest way on the largest map.
 
 namespace {
 
@@ -94,6 +99,34 @@ void FrameWithWalkingPlayers(benchmark::State& state) {
   }
 }
 BENCHMARK(FrameWithWalkingPlayers)->Arg(200)->Unit(benchmark::kMicrosecond);
+
+// The escort's screen is closed, and the server goes on telling of it.
+void FrameAfterUnclaimedPushes(benchmark::State& state) {
+  practice::Script server;
+  const InTown town;
+  QNServerInfo::ShareServerInfo()->setServerIP("127.0.0.1");
+  QNServerInfo::ShareServerInfo()->setServerGamePort(server.getGamePort());
+  QNSocketController& socket = *town.model->socketController;
+  if (!socket.connectToConfigured()) return state.SkipWithError("no connection");
+  town.enter();
+
+  Quen::Msg::SvrMsg push;
+  push.mutable_msghead()->set_msgid(Quen::Msg::CS_MSG_BEAUTY_INFO_CHANGE);
+  push.mutable_msghead()->set_msgact(0);
+  std::string bytes;
+  for (int i = 0; i < state.range(0); ++i) bytes += practice::frame(push.SerializeAsString());
+  const auto inUse = [] { return static_cast<double>(mallinfo2().uordblks) / 1e6; };
+  const double before = inUse();
+  double most = before;
+  server.pushBytes(bytes);
+  while (socket.isConnected() && socket.getBytesRead() < bytes.size()) {
+    most = std::max(most, inUse());
+    engine::Director::get().step(0);
+  }
+  for (auto _ : state) engine::Director::get().step(0);
+  state.counters["grownMB"] = most - before;
+}
+BENCHMARK(FrameAfterUnclaimedPushes)->Arg(0)->Arg(150'000)->Unit(benchmark::kMicrosecond);
 
 // 399 × 200 cells. Open: the end is walled in, so that every cell is looked at. Winding: one corridor through all.
 void LongestWay(benchmark::State& state) {

@@ -113,7 +113,6 @@ TEST_F(Connection, StartsAnewAfterTheServerHungUpInTheMiddleOfAFrame) {
   server.pushBytes(frame(numbered(CS_MSG_SERVER_TIME, 3).SerializeAsString()).substr(0, 5));
   server.hangUp();
   ASSERT_TRUE(waitUntil([&] { return !socket.isConnected(); }));
-  EXPECT_TRUE(model->pbController->recevieList({CS_MSG_PLAYER_LOGOUT}).empty());
   CltMsg request;
   EXPECT_FALSE(model->pbController->send(request));
   EXPECT_FALSE(model->pbController->isConnecting());
@@ -181,16 +180,37 @@ TEST_F(Connection, WaitsForRoomRatherThanSendingHalfARequest) {
   EXPECT_TRUE(socket.isConnected());
 }
 
-TEST(Socket, TellsHalfASendFromNone) {
-  int ends[2];
-  ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK, 0, ends), 0);
-  ODSocket writer(ends[0]);
-  ODSocket reader(ends[1]);
-  const std::string much(10'000'000, 'x');
-  EXPECT_EQ(writer.Send(much.data(), much.size()), -1);
-  EXPECT_TRUE(ODSocket::hasError()) << "the stream is broken off";
-  EXPECT_EQ(writer.Send(much.data(), much.size()), -1);
-  EXPECT_FALSE(ODSocket::hasError()) << "nothing went out";
+TEST_F(Connection, IsLostWhenTheServerStopsReading) {
+  ASSERT_TRUE(socket.connect(true));
+  server.stall();
+  CltMsg line;
+  line.mutable_msghead()->set_msgid(CS_MSG_CHANNEL_CHAT);
+  line.mutable_msghead()->set_uin(1);
+  line.mutable_msghead()->set_msgact(0);
+  line.mutable_msgbody()->mutable_channelchat()->set_channel(EChatChannel_MIN);
+  line.mutable_msgbody()->mutable_channelchat()->set_content(std::string(10000, 'x'));
+  while (socket.send(line)) {
+  }
+  EXPECT_FALSE(socket.isConnected()) << "or every request would wait again";
+}
+
+TEST_F(Connection, StopsReadingWhileNobodyTakesAndLosesNothing) {
+  ASSERT_TRUE(socket.connect(true));
+  constexpr int count = 5000;
+  std::string bytes;
+  for (int i = 0; i < count; ++i) bytes += frame(numbered(CS_MSG_SERVER_TIME, i).SerializeAsString());
+  server.pushBytes(bytes);
+  ASSERT_TRUE(waitUntil([&] { return socket.isFull(); }));
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));  // more would come meanwhile
+  EXPECT_EQ(socket.takeReceived().size(), 2048u);
+  const std::vector<int64_t> rest = numbersOf(receive({CS_MSG_SERVER_TIME}, count - 2048));
+  EXPECT_TRUE(std::ranges::is_sorted(rest));
+  EXPECT_EQ(rest.at(0), 2048);
+
+  server.pushBytes(bytes);
+  ASSERT_TRUE(waitUntil([&] { return socket.isFull(); }));
+  socket.disconnect();  // must wake the thread
+  EXPECT_TRUE(socket.takeReceived().empty());
 }
 
 TEST_F(Connection, LosesNothingWhileManyMessagesComeAndAreTaken) {

@@ -77,6 +77,41 @@ TEST_F(Delivery, KeepsAsManyChatLinesAsTheHistoryHolds) {
   EXPECT_EQ(pb.globalRecevieList({CS_MSG_FRIEND_LIST}).size(), 1u);
 }
 
+TEST_F(Delivery, KeepsTheNewestForAClosedScreenAndAllForAManager) {
+  std::string bytes;
+  for (int i = 0; i < 500; ++i) {
+    for (const int id : {CS_MSG_BEAUTY_INFO_CHANGE, CS_MSG_FRIEND_LIST, CS_MSG_CALL_PET}) {
+      SvrMsg push;
+      push.mutable_msghead()->set_msgid(id);
+      push.mutable_msghead()->set_msgact(i);
+      bytes += practice::frame(push.SerializeAsString());
+    }
+  }
+  server.pushBytes(bytes);
+  panelAsks();
+  const auto forScreen = pb.globalRecevieList({CS_MSG_BEAUTY_INFO_CHANGE});
+  ASSERT_EQ(forScreen.size(), 200u);
+  EXPECT_EQ(forScreen.front()->message().msghead().msgact(), 300);
+  const std::vector<int> forManagers = idsOf(pb.globalRecevieList({CS_MSG_CALL_PET, CS_MSG_FRIEND_LIST}));
+  ASSERT_EQ(forManagers.size(), 1000u);
+  for (size_t i = 0; i < forManagers.size(); ++i)
+    ASSERT_EQ(forManagers[i], i % 2 ? CS_MSG_CALL_PET : CS_MSG_FRIEND_LIST);
+}
+
+TEST_F(Delivery, HandsOutTheLastWordsBeforeTheLossIsTold) {
+  model->setMainScene(runEmptyScene());
+  const auto lost = engine::Ptr<Counter>::adopt(new Counter("QNMSG_ERROR"));
+  server.push(CS_MSG_ROLE_LOGOUT);
+  server.hangUp();
+  ASSERT_TRUE(waitUntil([&] { return !model->socketController->isConnected(); }));
+  Quen::JustSendTheMsg(CS_MSG_SERVER_TIME);
+  EXPECT_EQ(idsOf(pb.mainSceneRecevieList()), std::vector<int>{CS_MSG_ROLE_LOGOUT});
+  EXPECT_EQ(lost->times, 0);
+  pb.mainSceneRecevieList();
+  pb.mainSceneRecevieList();
+  EXPECT_EQ(lost->times, 1);
+}
+
 TEST_F(Delivery, TellsACoveredTownOnlyWhoLeft) {
   const auto playersMove = [this] {
     server.push(CS_MSG_MOVE_TO);
@@ -142,14 +177,26 @@ TEST_F(Delivery, FreesTheButtonWhoseAnswerWaitsForAManager) {
 
 TEST_F(Delivery, AnObserverMayAskForMore) {
   struct Asker : engine::Ref {
-    void ask(engine::Ref*) { got = QNGlobal::model()->pbController->recevieList({CS_MSG_SERVER_TIME}); }
+    void ask(engine::Ref*) {
+      QNPbController& controller = *QNGlobal::model()->pbController;
+      controller.recevieList({CS_MSG_SERVER_TIME});  // must not wait for a lock
+      got = controller.globalRecevieList({CS_MSG_FRIEND_LIST});
+    }
     QNPbController::Messages got;
   };
   const auto asker = engine::Ptr<Asker>::adopt(new Asker);
   engine::notifications::observe("QNMSG_MENUNOTIFY3503", {asker.get(), &Asker::ask});
-  server.push(CS_MSG_MRW_LOGIN_VERIFY);
-  EXPECT_EQ(receive({CS_MSG_MRW_LOGIN_VERIFY}).size(), 1u);
-  EXPECT_TRUE(asker->got.empty());
+  size_t bytes = 0;
+  for (const int id : {CS_MSG_MRW_LOGIN_VERIFY, CS_MSG_FRIEND_LIST}) {
+    SvrMsg message;
+    message.mutable_msghead()->set_msgid(id);
+    message.mutable_msghead()->set_msgact(id);
+    server.push(message);
+    bytes += 2 + message.ByteSizeLong();
+  }
+  ASSERT_TRUE(waitUntil([&] { return model->socketController->getBytesRead() == bytes; }));
+  EXPECT_EQ(pb.recevieList({CS_MSG_MRW_LOGIN_VERIFY}).size(), 1u);
+  EXPECT_EQ(idsOf(asker->got), std::vector<int>{CS_MSG_FRIEND_LIST}) << "what came behind has its place already";
 }
 
 TEST_F(Delivery, SendsOnlyWholeRequestsAndReportsALostConnection) {

@@ -90,7 +90,7 @@ int ODSocket::Send(const char* data, size_t length, int flags) {
     if (count == -1 && errno == EINTR) continue;
     const bool full = count == -1 && !hasError();
     if (full && Wait(POLLOUT, kSendPatience)) continue;
-    if (full) errno = sent ? ETIMEDOUT : EAGAIN;
+    if (full) errno = ETIMEDOUT;
     return -1;
   }
   return static_cast<int>(length);

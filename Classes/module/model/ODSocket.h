@@ -22,8 +22,7 @@ class ODSocket {
 
   // Waits until the socket can be read or written, or has failed: the `poll` events that came; 0 when the time is up.
   int Wait(int events, int milliseconds);
-  // Writes all of it, waiting for room for up to `kSendPatience`. After a failure `hasError` is false only when
-  // nothing has gone out, so that the connection can still be used.
+  // Writes all of it, waiting for room for up to `kSendPatience`. After a failure the connection is of no more use.
   int Send(const char* data, size_t length, int flags = 0);
   int Recv(char* buffer, size_t length, int flags = 0);
   void Shutdown();  // ends the connection but keeps the descriptor: safe while another thread still uses it

@@ -36,19 +36,28 @@ QNSocketController::~QNSocketController() { disconnect(); }
 bool QNSocketController::connect(bool toCenter) {
   QNModel::writeToLogFile("QNSocketController  connect called");
   if (connected_) return true;
-
-  disconnect();  // what is left of a connection that the other side ended
-  takeReceived();
-  if (const QNModel* model = QNGlobal::model(); model && model->pbController) {
-    model->pbController->clearGlobalRecvList();
-  }
-
   std::string ip;
   std::string port;
-  if (toCenter) {
-    if (!findCenterServer(ip, port)) return false;
-  } else {
+  if (!toCenter) {
     setIpAndPortFrormCenterServer(ip, port);
+  } else if (!findCenterServer(ip, port)) {
+    return false;
+  }
+  return connectTo(ip, port);
+}
+
+bool QNSocketController::connectToConfigured() {
+  if (connected_) return true;
+  std::string ip;
+  std::string port;
+  setIpAndPortFormDataConfig(ip, port);
+  return connectTo(ip, port);
+}
+
+bool QNSocketController::connectTo(const std::string& ip, const std::string& port) {
+  disconnect();  // what is left of a connection that the other side ended
+  if (const QNModel* model = QNGlobal::model(); model && model->pbController) {
+    model->pbController->clearGlobalRecvList();
   }
   if (ip.empty() || port.empty()) return false;
 
@@ -58,6 +67,7 @@ bool QNSocketController::connect(bool toCenter) {
     return false;
   }
   connected_ = true;
+  receiving_ = true;
   bytesRead_ = 0;
   receiver_ = std::thread(&QNSocketController::threadProcessFunction, this);
   return true;
@@ -79,10 +89,16 @@ bool QNSocketController::open(const std::string& ip, const std::string& port) {
 void QNSocketController::disconnect() {
   if (connected_.exchange(false)) QNModel::writeToLogFile("QNSocketController ::disconnect");
   if (receiver_.joinable()) {
-    socket_.Shutdown();  // wakes the thread
+    {
+      const std::lock_guard lock(receivedMutex_);
+      receiving_ = false;
+    }
+    roomMade_.notify_one();  // one of these two wakes the thread
+    socket_.Shutdown();
     receiver_.join();
   }
   socket_.Close();
+  takeReceived();
 }
 
 bool QNSocketController::send(const Quen::Msg::CltMsg& message) {
@@ -95,39 +111,58 @@ bool QNSocketController::send(const Quen::Msg::CltMsg& message) {
   message.SerializeWithCachedSizesToArray(reinterpret_cast<uint8_t*>(frame.data() + 2));
   if (socket_.Send(frame.data(), length + 2) != -1) return true;
 
-  const bool lost = ODSocket::hasError();
   QNModel::writeToLogFile("socket erron = %d", ODSocket::GetError());
-  if (lost) disconnect();
+  connected_ = false;
+  socket_.Shutdown();  // the thread still reads what has arrived
   return false;
 }
 
 std::vector<engine::Ptr<CCSvrMsg>> QNSocketController::takeReceived() {
   const std::lock_guard lock(receivedMutex_);
+  if (lacksRoom()) roomMade_.notify_one();
+  receivedBytes_ = 0;
   return std::exchange(received_, {});
 }
 
+bool QNSocketController::isFull() const {
+  const std::lock_guard lock(receivedMutex_);
+  return lacksRoom();
+}
+
+bool QNSocketController::hasMoreToGive() const {
+  const std::lock_guard lock(receivedMutex_);
+  return receiving_ || !received_.empty();
+}
+
+// --- the receive thread
+
 void QNSocketController::threadProcessFunction() {
   buffer_.clear();
-  while (connected_) {
+  while (true) {
     socket_.Wait(POLLIN, -1);
     const int count = socket_.Recv(buffer_.space(), buffer_.getSpaceSize());
     if (count > 0) {
       buffer_.add(count);
-      cutFrames(count);
+      if (!cutFrames(count)) break;
       buffer_.ForWard();
       bytesRead_ += count;
     } else if (count == 0 || ODSocket::hasError()) {
-      if (!connected_.exchange(false)) break;  // ended from this side
-      QNModel::writeToLogFile("socket erron = %d", count == 0 ? 0 : ODSocket::GetError());
+      if (connected_) QNModel::writeToLogFile("socket erron = %d", count == 0 ? 0 : ODSocket::GetError());
       socket_.Shutdown();
+      break;
     }
+  }
+  {
+    const std::lock_guard lock(receivedMutex_);
+    receiving_ = false;
+    connected_ = false;
   }
   QNModel::writeToLogFile("QNGbConnedted is false");
   QNModel::writeToLogFile("Exit threadProcessFunction!!!!");
 }
 
-void QNSocketController::cutFrames(size_t received) {
-  std::vector<engine::Ptr<CCSvrMsg>> messages;
+// False when no more is wanted.
+bool QNSocketController::cutFrames(size_t received) {
   while (const std::optional<std::string_view> frame = buffer_.takeFrame()) {
     auto message = engine::Ptr<CCSvrMsg>::adopt(new CCSvrMsg);
     if (!message->message().ParseFromArray(frame->data(), static_cast<int>(frame->size()))) {
@@ -140,12 +175,21 @@ void QNSocketController::cutFrames(size_t received) {
       const auto& round = message->getBody().battleround();
       QNModel::writeToLogFile("Socket PushBattleRound.bout = %d,is end = %u", round.bout(), round.sceneend());
     }
-    messages.push_back(std::move(message));
+    if (!handOver(std::move(message), frame->size())) return false;
   }
-  if (messages.empty()) return;
-  const std::lock_guard lock(receivedMutex_);
-  received_.insert(received_.end(), std::make_move_iterator(messages.begin()), std::make_move_iterator(messages.end()));
+  return true;
 }
+
+// While it waits for room the system holds back the server, so that nothing is lost.
+bool QNSocketController::handOver(engine::Ptr<CCSvrMsg> message, size_t bytes) {
+  std::unique_lock lock(receivedMutex_);
+  roomMade_.wait(lock, [this] { return !receiving_ || !lacksRoom(); });
+  received_.push_back(std::move(message));
+  receivedBytes_ += bytes;
+  return receiving_;
+}
+
+// --- addresses
 
 std::string QNSocketController::getVersion() {
   const engine::Ptr<QNDictionary> config = QNDictionary::createWithContentsOfFile("xml/staticXml/dataConfig.xml");

@@ -216,7 +216,18 @@ inline constexpr int managers[] = {
     CS_MSG_FIRST_PAY_GET,
 };
 
-// What panels and the login screens wait for.
+// What the pet manager takes itself.
+inline constexpr int pets[] = {
+    CS_MSG_SYNC_PET_LIST,
+    CS_MSG_CALL_PET,
+    CS_MSG_DESTROY_PET,
+    CS_MSG_TRAIN,
+    CS_MSG_SAVE_TRAIN,
+    CS_MSG_CANCEL_TRAIN,
+    CS_MSG_ADD_PET_COMPOSE_DEGREE,
+};
+
+// What panels and the login screens wait for. These may stay closed: only the newest of each id are kept.
 inline constexpr int panels[] = {
     CS_MSG_TOWER_RANK_QRY,
     CS_MSG_TOWER_RESET,
@@ -231,11 +242,6 @@ inline constexpr int panels[] = {
     CS_MSG_QRY_RANK_INFO,
     CS_MSG_RANK_WORSHIP,
     CS_MSG_RANK_GEN_AWARD,
-    CS_MSG_SYNC_PET_LIST,
-    CS_MSG_CALL_PET,
-    CS_MSG_DESTROY_PET,
-    CS_MSG_ADD_PET_COMPOSE_DEGREE,
-    CS_MSG_CANCEL_TRAIN,
     CS_MSG_WASH,
     CS_MSG_QRY_WASH,
     CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE,

@@ -111,7 +111,7 @@ void PlayTest::beforeFrame(int64_t milliseconds) {
   const uint64_t bytes = server.pass(milliseconds);
   const QNSocketController& socket = *model->socketController;
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-  while (socket.isConnected() && socket.getBytesRead() < bytes) {
+  while (socket.isConnected() && socket.getBytesRead() < bytes && !socket.isFull()) {
     ASSERT_LT(std::chrono::steady_clock::now(), end) << "the game doesn't read what the server sent";
     std::this_thread::sleep_for(std::chrono::microseconds(50));
   }

@@ -11,6 +11,7 @@
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/model/ReceivedIds.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -57,10 +58,7 @@ void PetsMgr::byePets(uint64_t id) {
 // --- what the server says
 
 void PetsMgr::update() {
-  const auto messages =
-      hub().pbController->globalRecevieList({CS_MSG_SYNC_PET_LIST, CS_MSG_CALL_PET, CS_MSG_DESTROY_PET, CS_MSG_TRAIN,
-                                             CS_MSG_SAVE_TRAIN, CS_MSG_CANCEL_TRAIN, CS_MSG_ADD_PET_COMPOSE_DEGREE});
-  for (const auto& message : messages) processRsp(*message);
+  for (const auto& message : hub().pbController->globalRecevieList(receivedIds::pets)) processRsp(*message);
 }
 
 void PetsMgr::processRsp(const CCSvrMsg& message) {
