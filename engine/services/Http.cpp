@@ -19,6 +19,7 @@ namespace {
 constexpr const char* kProtocols = "https,http";
 constexpr long kConnectSeconds = 15;
 constexpr long kMostRedirects = 5;
+constexpr size_t kLongestAnswer = 4'000'000;  // bytes, unpacked
 
 // Runs all requests side by side in one thread. The callbacks stay behind, with the main thread.
 class Worker {
@@ -104,7 +105,7 @@ class Worker {
     }
     curl_easy_setopt(easy, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, kProtocols);
-    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, kProtocols);
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, kMostRedirects);
     curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
@@ -125,6 +126,7 @@ class Worker {
   }
 
   static size_t collect(const char* data, size_t size, size_t count, std::string* body) {
+    if (body->size() + size * count > kLongestAnswer) return 0;
     body->append(data, size * count);
     return size * count;
   }
@@ -188,6 +190,13 @@ void Worker::finish(const CURL* easy, CURLcode result) {
 }
 
 }  // namespace
+
+std::string escape(std::string_view value) {
+  if (value.empty()) return {};
+  const std::unique_ptr<char, decltype(&curl_free)> escaped(
+      curl_easy_escape(nullptr, value.data(), static_cast<int>(value.size())), curl_free);
+  return escaped ? escaped.get() : "";
+}
 
 void send(Request request, Callback<const Response&> onResponse) {
   State& s = state();

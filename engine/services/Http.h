@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "engine/base/Callback.h"
 
@@ -27,6 +28,10 @@ struct Response {
   std::string tag;
 };
 
+// A value for an address's query: every byte but letters, digits and "-._~" as "%XX".
+std::string escape(std::string_view value);
+
+// Redirects are followed to HTTPS only; an answer of many megabytes is a failure.
 void send(Request request, Callback<const Response&> onResponse);
 void setCertificateAuthority(const std::string& pemFile);  // "": the system's
 std::string getCertificateAuthority();

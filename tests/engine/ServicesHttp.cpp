@@ -95,6 +95,26 @@ TEST_F(ServicesHttp, TrustsOnlyKnownCertificates) {
   EXPECT_TRUE(response.ok) << response.error;
 }
 
+TEST_F(ServicesHttp, NeverLeavesHttpsForARedirect) {
+  const WebServer plain(false, &echo);
+  const WebServer secure(true, [&plain](const std::string& request) {
+    if (request.starts_with("GET /to/")) return echo(request);
+    const std::string target = request.starts_with("GET /down ") ? plain.url("/to/") : "/to/";
+    return WebServer::reply("302 Found", "", "Location: " + target + "\r\n");
+  });
+  http::setCertificateAuthority(secure.getAuthorityFile());
+  http::Request request;
+  request.url = secure.url("/down");
+  EXPECT_FALSE(ask(request).ok);
+  request.url = secure.url("/aside");
+  EXPECT_TRUE(ask(request).ok);
+}
+
+TEST_F(ServicesHttp, EscapesValuesForAQuery) {
+  EXPECT_EQ(http::escape("a-Z_9.~ &+=/%密"), "a-Z_9.~%20%26%2B%3D%2F%25%E5%AF%86");
+  EXPECT_EQ(http::escape(""), "");
+}
+
 TEST_F(ServicesHttp, EndsWithoutWaitingForAnswers) {
   const WebServer server(false, &echo);
   bool answered = false;
