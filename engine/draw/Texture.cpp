@@ -3,6 +3,7 @@
 #include <GLES2/gl2.h>
 
 #include <algorithm>
+#include <string_view>
 #include <unordered_map>
 #include <utility>
 
@@ -127,7 +128,9 @@ struct TextureCache {
 
   static Texture* load(const std::string& file) {
     Image image = Image::load(file);
-    if (!image) return nullptr;
+    constexpr std::string_view kPacked = ".pvr.ccz";  // a form that isn't read: the plain picture beside it stands in
+    if (!image)
+      return file.ends_with(kPacked) ? textures::get(file.substr(0, file.size() - kPacked.size()) + ".png") : nullptr;
     const Size size{static_cast<float>(image.width), static_cast<float>(image.height)};
     Texture* texture = Texture::create(size, [file] { return Image::load(file); });
     texture->pixels_ = std::move(image);

@@ -5,8 +5,10 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <filesystem>
 #include <mutex>
 #include <unordered_map>
 #include <utility>
@@ -18,6 +20,7 @@ namespace {
 
 // Folder of the game's own files inside the user's data folder.
 constexpr const char* kAppFolder = "quen";
+constexpr const char* kUnfinished = ".unfinished-";  // in the name of a file that is being written
 
 struct State {
   std::mutex mutex;
@@ -33,7 +36,7 @@ State& state() {
 
 bool isFile(const std::string& path) {
   struct stat info {};
-  return !path.empty() && stat(path.c_str(), &info) == 0 && !S_ISDIR(info.st_mode);
+  return !path.empty() && stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
 }
 
 std::string withSlash(std::string folder) {
@@ -41,12 +44,30 @@ std::string withSlash(std::string folder) {
   return folder;
 }
 
+// A relative name that ".." doesn't lead out of its folder.
+bool staysInside(const std::string& name) {
+  if (name.starts_with('/')) return false;
+  if (name.find("..") == std::string::npos) return true;
+  const std::filesystem::path plain = std::filesystem::path(name).lexically_normal();
+  return plain.empty() || *plain.begin() != "..";
+}
+
+// A whole path, as `fullPath` gives them.
+bool liesInOwnFolder(const std::string& path, const State& s) {
+  const auto holds = [&path](const std::string& folder) {
+    const std::string start = withSlash(folder);
+    return !start.empty() && path.starts_with(start) && staysInside(path.substr(start.size()));
+  };
+  return holds(s.writablePath) || std::ranges::any_of(s.searchPaths, holds);
+}
+
 // Where the name is, or "" when it is nowhere.
 std::string find(const std::string& name) {
   if (name.empty()) return {};
-  if (name.front() == '/') return isFile(name) ? name : std::string();
   State& s = state();
   const std::lock_guard lock(s.mutex);
+  if (liesInOwnFolder(name, s) && isFile(name)) return name;
+  if (!staysInside(name)) return {};
   if (const auto known = s.found.find(name); known != s.found.end()) {
     if (isFile(known->second)) return known->second;
     s.found.erase(known);  // deleted meanwhile
@@ -55,7 +76,7 @@ std::string find(const std::string& name) {
     std::string path = withSlash(folder) + name;
     if (isFile(path)) return s.found[name] = std::move(path);
   }
-  return isFile(name) ? name : std::string();
+  return {};
 }
 
 std::string defaultWritablePath() {
@@ -80,11 +101,25 @@ bool writeAll(int file, const std::string& bytes) {
   return true;
 }
 
+std::string folderOf(const std::string& path) {
+  const size_t slash = path.rfind('/');
+  return slash == std::string::npos ? "./" : path.substr(0, slash + 1);
+}
+
+// What earlier writes of that file left behind when the program was killed.
+void removeUnfinished(const std::string& path) {
+  namespace fs = std::filesystem;
+  const std::string start = fs::path(path).filename().string() + kUnfinished;
+  std::error_code error;
+  for (fs::directory_iterator each(folderOf(path), error); !error && each != fs::directory_iterator();
+       each.increment(error)) {
+    if (each->path().filename().string().starts_with(start)) unlink(each->path().c_str());
+  }
+}
+
 // A rename is only safe from a power cut once its folder is on the disk as well.
 void syncFolderOf(const std::string& path) {
-  const size_t slash = path.rfind('/');
-  const std::string folder = slash == std::string::npos ? "." : path.substr(0, slash + 1);
-  const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  const int handle = open(folderOf(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (handle < 0) return;
   fsync(handle);
   close(handle);
@@ -145,7 +180,10 @@ void setWritablePath(std::string path) {
 }
 
 bool writeWhole(const std::string& path, const std::string& bytes, bool onlyForUser) {
-  std::string temporary = path + ".XXXXXX";
+  static std::mutex& writing = *new std::mutex;  // or one would remove what another is writing
+  const std::lock_guard lock(writing);
+  removeUnfinished(path);
+  std::string temporary = path + kUnfinished + "XXXXXX";
   const int file = mkostemp(temporary.data(), O_CLOEXEC);  // readable by the user alone
   if (file < 0) {
     logf("files: can't write %s: %s", path.c_str(), std::strerror(errno));

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// The game's files, found through ordered search paths. Any thread.
+// The game's files, found through ordered search paths. Names come from downloaded files too, so only regular files
+// count, and none outside the search paths and the writable path. Any thread.
 namespace files {
 
 void setSearchPaths(std::vector<std::string> paths);  // forgets what was found

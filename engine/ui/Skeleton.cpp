@@ -15,7 +15,12 @@
 namespace engine {
 namespace {
 
+// Every movement has a place for every bone, and every key a whole pose: a small file could ask for any memory.
 constexpr int kDeepest = 40;  // bones on bones
+constexpr size_t kMostBones = 500;
+constexpr size_t kMostMovements = 200;
+constexpr size_t kMostKeys = 50'000;  // of all movements
+constexpr size_t kLongestName = 200;  // of a bone or picture
 
 enum class Easing { Linear, In, Out, InOut, Jump };
 
@@ -57,6 +62,7 @@ struct Figure {
   Size size;
   std::vector<Bone> bones;  // parents first
   std::vector<Movement> movements;
+  size_t keyCount = 0;
 };
 
 std::unordered_map<std::string, std::shared_ptr<const Figure>>& cache() {
@@ -80,6 +86,7 @@ Pose readPose(JsonReader& json, const Pose& before) {
   pose.opacity = json.number("opacity", before.opacity, 0, 255);
   pose.visible = json.flag("visible", before.visible);
   pose.picture = json.text("picture", before.picture);
+  if (pose.picture.size() > kLongestName) json.fail("the name of its picture is too long");
   return pose;
 }
 
@@ -92,6 +99,7 @@ void readBone(JsonReader& json, Figure& figure) {
   Bone bone;
   bone.name = json.text("name");
   if (bone.name.empty() || findBone(figure, bone.name) >= 0) return json.fail("a bone needs a name of its own");
+  if (bone.name.size() > kLongestName) return json.fail("its name is too long");
   if (json.has("parent")) {
     bone.parent = findBone(figure, json.text("parent"));
     if (bone.parent < 0) return json.fail(bone.name + ": its parent must stand above it");
@@ -129,6 +137,8 @@ void readMovement(JsonReader& json, Figure& figure) {
   for (const auto& [name, list] : json.object("bones").items()) {
     const int bone = findBone(figure, name);
     if (bone < 0) return json.fail("there is no bone " + name.substr(0, 60));
+    figure.keyCount += list.size();
+    if (figure.keyCount > kMostKeys) return json.fail("there are too many keys");
     std::vector<Key>& keys = movement.keys[static_cast<size_t>(bone)];
     keys = readKeys(list, json, figure.bones[static_cast<size_t>(bone)], easing);
     if (!keys.empty()) last = std::max(last, keys.back().at);
@@ -146,6 +156,8 @@ std::shared_ptr<const Figure> readFigure(const std::string& file) {
   figure->file = files::fullPath(file);
   figure->size = reader.size("size", {});
   if (figure->name.empty()) reader.fail("it has no name");
+  if (reader.list("bones").size() > kMostBones) reader.fail("it has too many bones");
+  if (reader.list("movements").size() > kMostMovements) reader.fail("it has too many movements");
   for (const JsonReader::Json& each : reader.list("bones")) {
     if (!reader.ok()) break;
     JsonReader bone(each, reader, "bone " + std::to_string(figure->bones.size() + 1));

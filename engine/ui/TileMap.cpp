@@ -19,8 +19,13 @@ namespace {
 
 using tinyxml2::XMLElement;
 
-constexpr int kMostTiles = 4'000'000;  // in a layer
+// A small file may stand for any number of tiles.
+constexpr int kMostTiles = 2'000'000;  // in all layers
 constexpr int kLargestTile = 2048;
+constexpr int kMostParts = 64;     // tilesets, and layers
+constexpr Size kView{2048, 1024};  // more than one ever sees of a map
+constexpr double kMostTilesInView = 65'536;
+constexpr double kMostCoats = 32;  // how often the tiles cover the map
 
 constexpr uint32_t kFlipX = 0x80000000;
 constexpr uint32_t kFlipY = 0x40000000;
@@ -36,6 +41,8 @@ struct TileSet {
   float margin = 0;   // around all tiles
   float spacing = 0;  // between them
   Ptr<Texture> texture;
+
+  bool has(uint32_t tileId) const { return tileId >= first && tileId - first < static_cast<uint32_t>(count); }
 
   // Corners in the texture (0 … 1) of a tile's box. The renderer takes nothing from beyond them.
   Rect partOf(uint32_t tileId) const {
@@ -139,7 +146,7 @@ class TileLayer : public Node {
     const uint32_t tile = id & ~kFlags;
     for (size_t i = 0; i < sets_.size(); ++i) {
       const TileSet& set = sets_[i];
-      if (tile < set.first || tile - set.first >= static_cast<uint32_t>(set.count)) continue;
+      if (!set.has(tile)) continue;
       const Rect part = set.partOf(tile);
       // Upper left, upper right, lower left, lower right, as the texture counts.
       std::array<Vec2, 4> corners{Vec2{part.minX(), part.minY()}, Vec2{part.maxX(), part.minY()},
@@ -172,6 +179,32 @@ class TileLayer : public Node {
   Shown shown_;
   std::vector<std::vector<Vertex>> triangles_;  // by tileset
 };
+
+// --- what a map costs
+
+int countChildren(const XMLElement& parent, const char* name) {
+  int count = 0;
+  for (const XMLElement* each = parent.FirstChildElement(name); each; each = each->NextSiblingElement(name)) ++count;
+  return count;
+}
+
+// In one layer, at most. Tiles larger than the grid reach into view from outside.
+double countTilesInView(Size map, Size grid, const std::vector<TileSet>& sets) {
+  float reach = 0;
+  for (const TileSet& set : sets) reach = std::max({reach, set.tile.width, set.tile.height});
+  return std::min(map.width, (kView.width + reach) / grid.width) *
+         std::min(map.height, (kView.height + reach) / grid.height);
+}
+
+double paintedArea(const Tiles& tiles, const std::vector<TileSet>& sets) {
+  double area = 0;
+  for (const uint32_t id : tiles.ids) {
+    if (id == 0) continue;
+    const auto set = std::ranges::find_if(sets, [id](const TileSet& each) { return each.has(id & ~kFlags); });
+    if (set != sets.end()) area += set->tile.width * set->tile.height;
+  }
+  return area;
+}
 
 // --- reading. Whatever is wrong ends in one line that names the file.
 
@@ -363,7 +396,11 @@ bool TileMap::read(const std::string& file) {
   const int rows = root->IntAttribute("height");
   const int tileWidth = root->IntAttribute("tilewidth");
   const int tileHeight = root->IntAttribute("tileheight");
-  if (columns < 1 || rows < 1 || columns > kMostTiles / rows || tileWidth < 1 || tileHeight < 1 ||
+  const int layers = countChildren(*root, "layer");
+  if (layers > kMostParts || countChildren(*root, "tileset") > kMostParts) {
+    return reader.fail("it has too many layers or tilesets");
+  }
+  if (columns < 1 || rows < 1 || columns > kMostTiles / std::max(layers, 1) / rows || tileWidth < 1 || tileHeight < 1 ||
       tileWidth > kLargestTile || tileHeight > kLargestTile) {
     return reader.fail("it has impossible sizes");
   }
@@ -375,9 +412,14 @@ bool TileMap::read(const std::string& file) {
   for (const XMLElement* each = root->FirstChildElement("tileset"); each; each = each->NextSiblingElement("tileset")) {
     if (!reader.readTileSet(*each, sets)) return false;
   }
+  if (layers * countTilesInView(mapSize_, tileSize_, sets) > kMostTilesInView)
+    return reader.fail("its grid is too fine");
+  double paint = kMostCoats * std::max(getContentSize().width * getContentSize().height, kView.width * kView.height);
   for (const XMLElement* each = root->FirstChildElement("layer"); each; each = each->NextSiblingElement("layer")) {
     std::optional<Tiles> tiles = reader.readLayer(*each, columns, rows);
     if (!tiles) return false;
+    paint -= paintedArea(*tiles, sets);
+    if (paint < 0) return reader.fail("too many of its tiles lie on each other");
     const char* name = each->Attribute("name");
     auto* layer = make<TileLayer>(name ? name : "", std::move(*tiles), tileSize_, sets);
     const float opacity = each->FloatAttribute("opacity", 1);

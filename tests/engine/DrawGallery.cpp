@@ -313,7 +313,8 @@ TEST_P(DrawGallery, IsDrawnRightAtAnyWindowSize) {
   run(0.1);
   const std::string name = "gallery-" + std::to_string(static_cast<int>(window.width)) + "x" +
                            std::to_string(static_cast<int>(window.height));
-  const Image picture = Image::load(savePicture(name));
+  ASSERT_NE(savePicture(name), "");
+  const Image picture = takePicture();
   ASSERT_EQ(picture.width, static_cast<int>(window.width));
   const auto at = [&](float x, float y) {  // on the stage, y up
     return pixelAt(picture, static_cast<int>(x * window.width / 1280),

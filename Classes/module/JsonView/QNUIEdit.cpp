@@ -11,6 +11,28 @@
 
 using namespace engine;
 
+namespace {
+
+constexpr double kMostTiles = 10'000;  // in a layout; each is a sprite
+
+// Pictures that would be repeated too often stay away.
+void leaveOutEndlessTiles(const std::vector<Widget*>& widgets, const std::string& path) {
+  double tiles = 0;
+  for (Widget* widget : widgets) {
+    if (!QNUIEdit::kTiled.has(widget->getTag())) continue;
+    const double more =
+        std::ceil(std::abs(widget->getScaleX()) + 0.01f) * std::ceil(std::abs(widget->getScaleY()) + 0.01f);
+    if (tiles + more <= kMostTiles) {
+      tiles += more;
+      continue;
+    }
+    QNModel::writeToLogFile("layout %s: picture %d is repeated too often", path.c_str(), widget->getTag());
+    widget->setScale(0, 0);
+  }
+}
+
+}  // namespace
+
 // --- reading
 
 QNUIEdit* QNUIEdit::create(const std::string& path, bool modal) {
@@ -29,7 +51,9 @@ bool QNUIEdit::initWithPath(const std::string& path, bool modal) {
   Node* root = Node::create();
   root->addChild(layout);
   addChild(root, 0, kRootTag);
-  for (Widget* widget : GetAllChilds(layout)) dealAllControls(widget);
+  const std::vector<Widget*> widgets = GetAllChilds(layout);
+  leaveOutEndlessTiles(widgets, path);
+  for (Widget* widget : widgets) dealAllControls(widget);
   QNModel::writeToLogFile("QNUIEdit time = %d", QNModel::millisecondNow() - begin);
 
   setAnchor({0, 0});

@@ -62,7 +62,9 @@ std::string QNCfgQryInterface::getGlobalValue(const std::string& name) const {
 std::optional<Quen::QNPets> QNCfgQryInterface::getPetsByCfgId(uint32_t petCfgId) const {
   const QNPbdRow* row = pbdRow(kPets, std::to_string(petCfgId));
   if (!row) return std::nullopt;
-  const auto fraction = [&](const std::string& column) { return row->getFloat(column) / globalInitValue_.PercentBase; };
+  const auto fraction = [&](const std::string& column) {
+    return globalInitValue_.PercentBase > 0 ? row->getFloat(column) / globalInitValue_.PercentBase : 0;
+  };
 
   Quen::QNPets pet;
   pet.cfgId = petCfgId;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <limits>
 
 #include "QNModel.h"
@@ -43,6 +44,14 @@ double QNTextReader::toDouble(std::string_view text) {
   return engine::takeNumber(text).value_or(0);
 }
 
+float QNTextReader::toFloat(std::string_view text) {
+  constexpr double kLargest = 1e9;
+  const double number = toDouble(text);
+  if (std::abs(number) <= kLargest) return static_cast<float>(number);
+  QNModel::writeToLogFile("table: %g is too large for a measure, 0 stands in", number);
+  return 0;
+}
+
 std::string QNCellReader::getChildDictValueForKey(std::string_view row, std::string_view column, Place place) const {
   const QNTextReader* found = findRow(row);
   return QNModel::breakIf(!found, place) ? std::string() : found->getString(column);
@@ -57,5 +66,5 @@ uint32_t QNCellReader::getChildUintValueForKey(uint32_t row, std::string_view co
 }
 
 float QNCellReader::getChildFloatValueForKey(uint32_t row, std::string_view column, Place place) const {
-  return static_cast<float>(QNTextReader::toDouble(getChildCCStringValueForKey(row, column, place)));
+  return QNTextReader::toFloat(getChildCCStringValueForKey(row, column, place));
 }

@@ -14,6 +14,7 @@ namespace {
 
 constexpr int64_t kReadSize = 102'400;
 constexpr int kMostRepairs = 3;
+constexpr int64_t kLargestBlock = int64_t{1} << 32;  // so that their sum stays a number
 
 }  // namespace
 
@@ -26,7 +27,7 @@ bool QNBlockList::read(const std::string& listFile) {
     const std::string& size = entry["size"].text();
     Block block{0, entry["md5"].text()};
     std::from_chars(size.data(), size.data() + size.size(), block.size);
-    if (block.size <= 0 || block.digest.empty()) {
+    if (block.size <= 0 || block.size > kLargestBlock || block.digest.empty()) {
       engine::logf("update: block %zu of %s is missing or damaged", number, listFile.c_str());
       return false;
     }
