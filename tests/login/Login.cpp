@@ -23,8 +23,10 @@ TEST_F(FromTheLogo, FirstStartMakesARoleSecondStartPlaysIt) {
   ASSERT_TRUE(await([&] { return creation() && !nameBox()->getText().empty(); }));
   EXPECT_EQ(server.waitFor(CS_MSG_ROLE_NAME_GENERATE)->msgbody().rolenamegenerate().sex(), 2);
 
+  const std::string firstName = nameBox()->getText();
   tapButton(job(QNJOB_DEFEND));
   EXPECT_EQ(server.waitFor(CS_MSG_ROLE_NAME_GENERATE)->msgbody().rolenamegenerate().sex(), 1);
+  ASSERT_TRUE(await([&] { return !nameBox()->getText().empty() && nameBox()->getText() != firstName; }));
   run(0.2);
   tap(nameBox());
   while (!nameBox()->getText().empty()) nameBox()->eraseBack();
@@ -96,6 +98,17 @@ TEST_F(FromTheLogo, AccountWithSeveralRolesPlaysTheFirst) {
     EXPECT_EQ(request->msghead().uin(), 77u);
   }
   EXPECT_NEAR(QNGlobal::model()->serverTimeDiff, 100, 30);
+
+  for (const uint64_t id : {7, 8, 9}) {
+    server.act([id](practice::World& world, practice::Reply& reply) {
+      RoleQryRsp& role = *reply.add(CS_MSG_QRY_ROLE).mutable_roleqry();
+      role = world.roles.others.front();
+      role.set_roleid(id);
+    });
+    std::optional<CltMsg> request;
+    ASSERT_TRUE(await([&] { return (request = server.waitFor(CS_MSG_ROLE_LOGIN, 1)).has_value(); }));
+    EXPECT_EQ(request->msgbody().rolelogin().roleid(), 7u);
+  }
 
   // A role that may not enter, or that stands nowhere, leaves the player at the login.
   for (const auto& [reason, scene] : {std::pair(1, 10), std::pair(0, 0)}) {

@@ -1,4 +1,5 @@
 #include "LoginTest.h"
+#include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
 
 using namespace engine;
@@ -67,6 +68,48 @@ TEST_F(LoginTroubles, GameServerRefusesThePass) {
   EXPECT_TRUE(awaitNotice("loginSdkFaild"));
   EXPECT_FALSE(canLogIn());
   expectAWayOn();
+}
+
+TEST_F(LoginTroubles, TheButtonWorksHoweverALoginEnds) {
+  using practice::Reply;
+  const auto refuseCheck = [](Reply& reply) { reply.add().mutable_mrwloginrsp()->set_result(1); };
+  const struct {
+    const char* way;
+    std::function<void(Reply&)> answer;
+    std::function<void()> then{};
+  } cases[] = {
+      {"refused by the common message", [](Reply& reply) { reply.refuse(5); }},
+      {"logged out", [](Reply& reply) { reply.add(CS_MSG_PLAYER_LOGOUT); }},
+      {"an answer without a body", [](Reply& reply) { reply.add(); }},
+      {"refused and hung up",
+       [&](Reply& reply) {
+         refuseCheck(reply);
+         reply.hangUp();
+       }},
+      {"hung up", [](Reply& reply) { reply.hangUp(); }, [this] { run(20.5); }},
+      {"told of something else", [](Reply& reply) { reply.add(CS_MSG_SERVER_TIME).set_servertime(5); },
+       [this] {
+         ASSERT_TRUE(await([] { return QNGlobal::model()->socketController->getBytesRead() > 0; }));
+         run(20.5);
+       }},
+      {"another server chosen meanwhile", [](Reply&) {},
+       [this] { login()->changeServer(QNGlobal::model()->getCenterSvrData()->getSevInfoById(1)->message()); }},
+  };
+  startAtLogin();
+  const auto* item = dynamic_cast<MenuItem*>(button(QNLoginController::kLoginButton));
+  for (const auto& [way, answer, then] : cases) {
+    SCOPED_TRACE(way);
+    ASSERT_TRUE(await([&] { return canLogIn(); }));
+    server.answer(CS_MSG_MRW_LOGIN_VERIFY,
+                  [call = answer](const CltMsg&, practice::World&, Reply& reply) { call(reply); });
+    tapLogin();
+    ASSERT_TRUE(await([&] { return server.waitFor(CS_MSG_MRW_LOGIN_VERIFY, 1).has_value(); }));
+    if (then) then();
+    ASSERT_TRUE(await([&] { return item->isEnabled(); }, 5));
+    EXPECT_FALSE(canLogIn()) << "the pass is used up";
+    run(4);  // the notice goes
+    tapLogin();
+  }
 }
 
 TEST_F(LoginTroubles, GameServerIsDown) {

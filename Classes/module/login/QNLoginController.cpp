@@ -244,6 +244,7 @@ void QNLoginController::tip(const char* key) {
 // --- the center server
 
 void QNLoginController::askCenterServer() {
+  QNGlobal::model()->getCenterSvrData()->clearReady();  // the pass of an earlier login
   showWaiting();
   if (connectCenterServer()) {
     QNGlobal::model()->getCenterSvrData()->reqSvrList();
@@ -289,9 +290,15 @@ void QNLoginController::reqTimeout() {
   tip("centersevertimeout");
 }
 
+// However it ended, a pass is good for one try.
+void QNLoginController::endLogin() {
+  enableDengLu();
+  QNGlobal::model()->getCenterSvrData()->clearReady();
+}
+
 void QNLoginController::serverNoRspTimer() {
   removeWating();
-  enableDengLu();
+  endLogin();
   tip("noRsp");
 }
 
@@ -332,10 +339,8 @@ void QNLoginController::changeServer(const SvrDesc& server) {
   if (server.svrid() == model.getCenterSvrData()->getChosenId()) return;
   const SvrDesc chosen = server;  // the list may go with the connection
   model.socketController->disconnect();
-  if (!connectCenterServer()) {
-    model.getCenterSvrData()->clearReady();  // the pass leads to the server that was shown before
-    return tip("connectFailed");
-  }
+  endLogin();  // at the server that was shown before
+  if (!connectCenterServer()) return tip("connectFailed");
   showWaiting();
   model.getCenterSvrData()->reqEnterQueue(chosen.svrid());
 }
@@ -403,10 +408,15 @@ void QNLoginController::update(float /*seconds*/) {
 }
 
 void QNLoginController::processRsp(const CCSvrMsg& message) {
-  unschedule(&QNLoginController::serverNoRspTimer);
+  // While the button rests only the end of the login stops the timer, not whatever the server says meanwhile.
+  if (!QNGlobal::model()->sdkLoginRunning) unschedule(&QNLoginController::serverNoRspTimer);
   const SvrMsgBody& body = message.getBody();
   switch (message.getMsgId()) {
+    case CS_MSG_COMM_SVR_MSG:  // a refusal; its box is there already
+      if (!centerIsPeer_) endLogin();
+      break;
     case CS_MSG_MRW_LOGIN_VERIFY:
+      endLogin();
       if (body.has_mrwloginrsp()) takeChannelCheck(body.mrwloginrsp());
       break;
     case CS_MSG_QRY_ROLE:
@@ -423,6 +433,7 @@ void QNLoginController::processRsp(const CCSvrMsg& message) {
       break;
     case CS_MSG_PLAYER_LOGOUT:
       QNGlobal::model()->socketController->disconnect();
+      endLogin();
       break;
     default:
       break;
@@ -437,11 +448,7 @@ void QNLoginController::takeServerTime(uint64_t serverTime) {
 void QNLoginController::takeChannelCheck(const MRWLoginRsp& answer) {
   QNModel& model = *QNGlobal::model();
   roles_.clear();
-  if (answer.result() != 0) {
-    enableDengLu();
-    model.getCenterSvrData()->clearReady();  // the next try gets a new pass
-    return tip("loginSdkFaild");
-  }
+  if (answer.result() != 0) return tip("loginSdkFaild");
   if (answer.has_servertime()) takeServerTime(answer.servertime());
   if (!answer.has_playerid()) return tip("loginSdkFaild");
   model.setPlayerId(answer.playerid());

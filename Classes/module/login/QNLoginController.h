@@ -88,6 +88,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   bool connectGameServer();
   void showWaiting();
   void removeWating();
+  void endLogin();
   void serverNoRspTimer();
   void reqTimeout();
   void tip(const char* key);
