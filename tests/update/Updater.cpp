@@ -1,3 +1,4 @@
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <memory>
@@ -34,7 +35,9 @@ class Updater : public EngineTest, public QNAssetsManagerDelegateProtocol {
     phone.getCardPath = [this] { return folder_ + "card"; };
     phone.getFreeMegabytes = [] { return "1000"; };
     phone.getClientVersion = [] { return "104"; };
-    phone.copyAssets = [](const std::string& folder) { std::ofstream(folder + "built-in.txt") << "copied"; };
+    phone.copyAssets = [](const std::string& folder) {
+      return bool(std::ofstream(folder + "built-in.txt") << "copied");
+    };
     phone.install = [this](const std::string& package) { installed = readFile(package); };
   }
   ~Updater() override {
@@ -57,6 +60,7 @@ class Updater : public EngineTest, public QNAssetsManagerDelegateProtocol {
     std::ofstream(resources() + "version.txt") << version;
     std::ofstream(resources() + "old.txt") << "old";
   }
+  std::string ownFolder() const { return folder_ + "app/"; }
   std::string storage() const { return folder_ + "card/Bramblet/"; }
   std::string resources() const { return storage() + "resources/"; }
   std::string resource(const std::string& name) const { return readFile(resources() + name); }
@@ -155,10 +159,63 @@ TEST_F(Updater, PassesOnWithoutAHost) {
     setHost(address);
     EXPECT_EQ(update(), kNothingNew) << address;
   }
+
+  // These two would have a new client.
+  std::atomic<int> asked = 0;
+  const WebServer plain(false, [&asked](const std::string&) {
+    ++asked;
+    return WebServer::reply("200 OK", "105");
+  });
+  setHost(plain.url(""));
+  EXPECT_EQ(update(), kNothingNew);
+  EXPECT_EQ(asked, 0) << "anybody on the way could answer";
+
   setHost(host.getAddress());
   setNewest("105", "0010005");
   http::setCertificateAuthority("");
-  EXPECT_EQ(update(), kNothingNew) << "nobody vouches for this host";
+  EXPECT_EQ(update(), kNothingNew);
+  EXPECT_EQ(host.getRequests(), Strings{}) << "nobody vouches for this host";
+}
+
+TEST_F(Updater, RenewsTheCopyOfAnOlderApp) {
+  const struct {
+    const char* lastClient;
+    const char* app;
+    bool stays;
+  } cases[] = {
+      {"104", "0010005", true},
+      {"103", "0010005", false},
+      {"103", "0010004", true},  // patches have gone beyond the app
+      {"", "0010006", false},    // installed anew
+  };
+  for (const auto& [lastClient, app, stays] : cases) {
+    SCOPED_TRACE(std::string(lastClient) + " " + app);
+    setInstalled("0010005");
+    std::ofstream(ownFolder() + "version.txt") << app;
+    std::ofstream(ownFolder() + "old.txt") << "new";
+    settings::setText("current-client-version", lastClient);
+    begin();
+    EXPECT_EQ(files::read("old.txt"), stays ? "old" : "new");
+  }
+}
+
+TEST_F(Updater, ReportsACopyThatFailedAndMakesItAgain) {
+  std::ofstream(ownFolder() + "version.txt") << "0010005";
+  std::ofstream(ownFolder() + "picture.png") << "whole";
+  setNewest("104", "0010006");
+  host.putPatch("0010006", makeArchive({{"version.txt", "0010006"}}));
+  const auto copyWith = [this](const std::string& picture, bool succeeds) {
+    phone.copyAssets = [=](const std::string& folder) {
+      std::ofstream(folder + "version.txt") << "0010005";
+      if (!picture.empty()) std::ofstream(folder + "picture.png") << picture;
+      return succeeds;
+    };
+    return update();
+  };
+  EXPECT_EQ(copyWith("", false), (Strings{"copying", "error 0"}));
+  EXPECT_EQ(copyWith("wh", true), (Strings{"copying", "error 0"})) << "whatever the phone says";
+  EXPECT_EQ(files::read("picture.png"), "whole");
+  EXPECT_EQ(copyWith("whole", true), (Strings{"copying", "copied", "downloading 1", "checking", "success", "error 2"}));
 }
 
 TEST_F(Updater, InstallsTwoPatchesInARow) {

@@ -23,10 +23,11 @@ std::string ask(const char* method, const char* none, const char* null) {
   return answer->empty() ? null : *answer;
 }
 
-void tell(const char* method, const char* signature, const engine::java::Arguments& arguments = {}) {
+bool tell(const char* method, const char* signature, const engine::java::Arguments& arguments = {}) {
   const bool found = engine::java::callVoid(kActivity, method, signature, arguments);
   logCall(method, found);
   if (found && !arguments.empty()) logEnd(method);
+  return found;
 }
 
 }  // namespace
@@ -47,6 +48,6 @@ int QNJni::getNetType() {
 }
 
 void QNJni::apkupdate(const std::string& package) { tell("update", "(Ljava/lang/String;)V", {package}); }
-void QNJni::copyAssets(const std::string& folder) { tell("copyALLAssets", "(Ljava/lang/String;)V", {folder}); }
+bool QNJni::copyAssets(const std::string& folder) { return tell("copyALLAssets", "(Ljava/lang/String;)V", {folder}); }
 void QNJni::KeepScreenON() { tell("keepScreenON", "()V"); }
 void QNJni::KeepScreenOFF() { tell("keepScreenOFF", "()V"); }

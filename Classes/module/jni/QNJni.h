@@ -18,7 +18,7 @@ class QNJni {
   static int getNetType();  // −1: no network
 
   static void apkupdate(const std::string& package);  // installs it
-  static void copyAssets(const std::string& folder);
+  static bool copyAssets(const std::string& folder);  // false when it failed, or the shell can't
   static void KeepScreenON();
   static void KeepScreenOFF();
 };

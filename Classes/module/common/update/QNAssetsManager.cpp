@@ -43,7 +43,7 @@ constexpr const char* kArchiveFile = "temp_resource.zip";
 constexpr const char* kPackageFile = "BrambletUpdateAndroid.apk";
 constexpr const char* kListFile = "md5List.xml";
 constexpr const char* kUnpacked = "unpacked/";
-constexpr const char* kCopying = "copying";  // there while the game's own files are copied
+constexpr const char* kCopying = "copying";  // there while the copy of the game's own files is not to be trusted
 
 // Settings.
 constexpr const char* kInstalledClient = "current-client-version";
@@ -91,9 +91,41 @@ void setSearchPath(const std::string& folder) {
 void removeBrokenCopy(const std::string& folder) {
   std::error_code error;
   if (!fs::exists(folder + kCopying, error)) return;
-  engine::log("update: the copy of the resources was broken off, so it is removed");
+  engine::log("update: the copy of the resources is broken or outdated, so it is removed");
   fs::remove_all(folder + kResources, error);
   if (!error) removeFile(folder + kCopying);
+}
+
+std::pair<int, int> numberOf(const std::string& version) {
+  return {QNAssetsManager::getVersionPart(version, QNAssetsManager::VersionOrder::Major),
+          QNAssetsManager::getVersionPart(version, QNAssetsManager::VersionOrder::Minor)};
+}
+
+// The folders that came with the app.
+std::vector<std::string> getOwnFolders(const std::string& card) {
+  std::vector<std::string> folders = engine::files::getSearchPaths();
+  std::erase_if(folders, [&card](const std::string& folder) { return folder.starts_with(card); });
+  for (std::string& folder : folders) QNModel::checkPathComplete(folder);
+  return folders;
+}
+
+// What the phone says of its copy isn't enough: it may say nothing of a card that got full.
+bool hasCutFile(const std::string& card) {
+  const std::vector<std::string> ownFolders = getOwnFolders(card);
+  const std::string copy = card + kResources;
+  std::error_code error;
+  for (fs::recursive_directory_iterator file(copy, error), end; !error && file != end; file.increment(error)) {
+    std::error_code unknown;
+    const uintmax_t size = file->file_size(unknown);
+    if (unknown) continue;  // a folder
+    std::vector<uintmax_t> ownSizes;
+    for (const std::string& folder : ownFolders) {
+      const uintmax_t own = fs::file_size(folder + file->path().string().substr(copy.size()), unknown);
+      if (!unknown) ownSizes.push_back(own);
+    }
+    if (!ownSizes.empty() && std::ranges::count(ownSizes, size) == 0) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -120,7 +152,10 @@ void QNAssetsManager::Helper::update(float /*seconds*/) {
 
 QNAssetsManager::QNAssetsManager(Phone phone)
     : phone_(std::move(phone)), host_(readHostAddress()), helper_(engine::Ptr<Helper>::adopt(new Helper(*this))) {
-  if (const std::string card = getCardFolder(); !card.empty()) removeBrokenCopy(card);
+  if (const std::string card = getCardFolder(); !card.empty()) {
+    removeOutdatedCopy(card);
+    removeBrokenCopy(card);
+  }
   updateVecsionFromLocal();
   engine::Director::get().getScheduler().scheduleUpdate({helper_.get(), &Helper::update}, kMailboxPriority);
 }
@@ -144,6 +179,20 @@ std::string QNAssetsManager::getCardFolder() const {
   if (path.empty()) return "";
   QNModel::checkPathComplete(path);
   return path + kStorage;
+}
+
+// The copy of an older app's files would hide the new ones. Only one that patches have taken beyond the app stays.
+void QNAssetsManager::removeOutdatedCopy(const std::string& folder) const {
+  const std::string copy = QNResourceArchive::readVersion(folder + kResources);
+  if (copy.empty()) return;
+  std::pair<int, int> own;
+  for (const std::string& each : getOwnFolders(folder))
+    own = std::max(own, numberOf(QNResourceArchive::readVersion(each)));
+  const int lastClient = toNumber(engine::settings::getText(kInstalledClient));
+  const bool isNewApp = lastClient >= 0 && toNumber(phone_.getClientVersion()) > lastClient;
+  if (own < numberOf(copy) || (own == numberOf(copy) && !isNewApp)) return;
+  std::ofstream(folder + kCopying).close();
+  removeBrokenCopy(folder);
 }
 
 void QNAssetsManager::updateVecsionFromLocal() {
@@ -313,20 +362,32 @@ bool QNAssetsManager::moveResource(const std::string& storagePath) {
     engine::log("QNAssetsManager::moveResource is has resources!!!");
     return false;
   }
-  copied_ = true;
   send(Kind::Copying);
-  startWorker([this, storagePath] {
-    std::ofstream(storagePath + kCopying).close();
-    phone_.copyAssets(storagePath + kResources);
-    removeFile(storagePath + kCopying);
-    send(Kind::Copied);
-  });
+  startWorker([this, storagePath] { copyOwnFiles(storagePath); });
   return true;
 }
 
 void QNAssetsManager::startWorker(std::function<void()> job) { worker_ = std::thread(std::move(job)); }
 
 // --- on the worker thread. Each job ends with the message that says how it went.
+
+// A shell that can't copy at all does no harm: the game finds its own files where they are.
+void QNAssetsManager::copyOwnFiles(const std::string& storagePath) {
+  const std::string copy = storagePath + kResources;
+  const auto countFiles = [&copy] {
+    std::error_code error;
+    return std::distance(fs::directory_iterator(copy, error), fs::directory_iterator());
+  };
+  const auto before = countFiles();
+  std::ofstream(storagePath + kCopying).close();
+  const bool brokeOff = !phone_.copyAssets(copy) && countFiles() != before;
+  if (brokeOff || hasCutFile(storagePath)) {
+    removeBrokenCopy(storagePath);
+    return sendError(kCreateFile);
+  }
+  removeFile(storagePath + kCopying);
+  send(Kind::Copied);
+}
 
 void QNAssetsManager::downloadAndInstall(const Step& step) {
   if (!step.downloaded) {
@@ -378,10 +439,7 @@ std::optional<QNAssetsManager::ErrorCode> QNAssetsManager::downLoad(const Step& 
 // A full archive that can't be installed is compared with its list, mended, and gets a second chance.
 std::optional<QNAssetsManager::ErrorCode> QNAssetsManager::uncompress(const Step& step) {
   const auto isNewer = [&step](const std::string& version) {
-    const auto number = [](const std::string& text) {
-      return std::pair(getVersionPart(text, VersionOrder::Major), getVersionPart(text, VersionOrder::Minor));
-    };
-    return version.size() == kVersionLength && number(version) > number(step.installedVersion);
+    return version.size() == kVersionLength && numberOf(version) > numberOf(step.installedVersion);
   };
   const auto install = [&] {
     return QNResourceArchive::install(step.file, step.storagePath + kUnpacked, step.storagePath + kResources, isNewer,
@@ -424,6 +482,7 @@ void QNAssetsManager::handle(const Message& message) {
                      message.kind == Kind::Found;
   if (ended && worker_.joinable()) worker_.join();
 
+  if (message.kind == Kind::Copied) copied_ = true;
   if (message.kind == Kind::Found) return beginStep();
   if (message.kind == Kind::Downloaded) return handleDownSucceed();
   if (message.kind == Kind::Updated) return handleUpdateSucceed();

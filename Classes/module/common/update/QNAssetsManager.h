@@ -39,7 +39,7 @@ class QNAssetsManager {
     std::function<std::string()> getCardPath = &QNJni::getTCardPath;
     std::function<std::string()> getFreeMegabytes = &QNJni::getSDAvailaleSize;
     std::function<std::string()> getClientVersion = &QNJni::getClientVecsion;
-    std::function<void(const std::string& folder)> copyAssets = &QNJni::copyAssets;
+    std::function<bool(const std::string& folder)> copyAssets = &QNJni::copyAssets;
     std::function<void(const std::string& package)> install = &QNJni::apkupdate;
   };
 
@@ -112,6 +112,7 @@ class QNAssetsManager {
     bool downloaded;  // all of them
   };
 
+  void removeOutdatedCopy(const std::string& folder) const;
   void updateVecsionFromLocal();
   bool initResVecFromFile(const std::string& folder);
   std::string getCardFolder() const;
@@ -125,6 +126,7 @@ class QNAssetsManager {
   void startWorker(std::function<void()> job);
 
   // --- on the worker thread
+  void copyOwnFiles(const std::string& storagePath);
   void downloadAndInstall(const Step& step);
   std::optional<ErrorCode> downLoad(const Step& step);
   std::optional<ErrorCode> uncompress(const Step& step);

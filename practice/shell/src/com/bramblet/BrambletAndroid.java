@@ -106,8 +106,8 @@ public final class BrambletAndroid {
         Files.createDirectories(copy.getParent());
         Files.copy(file, copy, StandardCopyOption.REPLACE_EXISTING);
       }
-    } catch (IOException | UncheckedIOException e) {
-      System.err.println("shell: the assets can't be copied: " + e);
+    } catch (IOException e) {
+      throw new UncheckedIOException("the assets can't be copied", e);
     }
   }
 
