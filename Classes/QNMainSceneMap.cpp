@@ -76,7 +76,8 @@ void QNMainScene::initPlayer() {
   updatePlayerTitle();
 
   const Vec2 saved = model.getStartPosition();
-  player->setPosition(saved == Vec2{} || sceneId_ == kWorldBossScene ? startPoint_ : saved);
+  const bool stranded = walkMap_ && walkMap_->isWalledIn(saved);
+  player->setPosition(saved == Vec2{} || stranded || sceneId_ == kWorldBossScene ? startPoint_ : saved);
   player->setBglayerPosition(player->getPosition());
   player->setZOrderInScene();
 }

@@ -251,7 +251,8 @@ void QNModel::createAllStageDictionary() {
     const QNDictionary* stage = stageListDict_->objectAtIndex(i);
     const std::string file = stage ? stage->getString("ObjListFileName") : std::string();
     // A stage without its file keeps its place, so that the others keep theirs.
-    stageDicts_.push_back(file.empty() ? nullptr : QNDictionary::createWithContentsOfFile("xml/" + file));
+    const std::string path = "xml/" + file.substr(0, file.size() - std::min<size_t>(file.size(), 3)) + "pbd";
+    stageDicts_.push_back(file.empty() ? nullptr : QNDictionary::createWithPbd(path));
   }
 }
 

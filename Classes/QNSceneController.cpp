@@ -65,10 +65,14 @@ bool QNSceneController::switchSceneById(int sceneId) {
   return true;
 }
 
-// A role that is nowhere begins in the first town.
+// A role that is nowhere, or in a scene that this game doesn't know, begins in the first town.
 void QNSceneController::CreateSceneById(int sceneId) {
   QNModel::writeToLogFile("CreateSceneById");
-  SelectScene(sceneId != 0 ? sceneId : getSceneIdByIndex(kFirstCity));
+  QNModel& model = *QNGlobal::model();
+  const QNDictionary* stages = model.getStageListDict();
+  const bool known = stages && stages->getDict(std::to_string(sceneId));
+  if (!known) model.setStartPosition({});
+  SelectScene(known ? sceneId : getSceneIdByIndex(kFirstCity));
   replaceNextScene();
 }
 

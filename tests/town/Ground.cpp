@@ -4,6 +4,7 @@
 #include <fstream>
 #include <random>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/services/Files.h"
@@ -84,6 +85,10 @@ class PlainSearch {
       }
     }
     return {};
+  }
+
+  bool isClear(Vec2 from, const std::vector<Vec2>& path) const {
+    return std::ranges::none_of(path, [&](Vec2 to) { return isBlocked(std::exchange(from, to), to); });
   }
 
  private:
@@ -227,10 +232,52 @@ TEST_F(Ground, TakesTheSameWayAsThePlainSearch) {
     const Vec2 start = point();
     const Vec2 end = point();
     const std::vector<Vec2> way = ground->getPathPoints(start, end);
-    ASSERT_EQ(way, PlainSearch(*ground, columns, rows).find(start, end)) << "round " << round;
-    ways += way.size() > 1;
+    const PlainSearch search(*ground, columns, rows);
+    const std::vector<Vec2> plain = search.find(start, end);
+    if (search.isClear(start, plain)) {
+      ASSERT_EQ(way, plain) << "round " << round;
+      ways += way.size() > 1;
+    } else {  // more turns may have come between
+      auto turn = way.begin();
+      for (const Vec2 each : plain) ASSERT_NE(turn = std::find(turn, way.end(), each), way.end()) << "round " << round;
+    }
   }
-  EXPECT_GT(ways, 50);
+  EXPECT_GT(ways, 30);
+}
+
+TEST_F(Ground, NoWalkCrossesAHouse) {
+  engine::files::setSearchPaths({QUEN_PACK});
+  std::mt19937 chance(11);
+  for (const std::string name : {"taohuawu", "bishuizhen", "qingshiling"}) {
+    const Ptr<QNVmb> ground = QNVmb::create("stage/" + name + ".vmb");
+    ASSERT_TRUE(ground);
+    const auto freePoint = [&] {
+      Vec2 point;
+      while (ground->isBlocked(point))
+        point = {static_cast<float>(chance() % 2560) + 0.5f, static_cast<float>(chance() % 1040) + 0.5f};
+      return point;
+    };
+    int bent = 0;
+    for (int round = 0; round < 1000; ++round) {
+      const bool known = round == 0 && name == "taohuawu";
+      const Vec2 start = known ? Vec2{228, 516} : freePoint();
+      const Vec2 end = known ? Vec2{766, 566} : freePoint();
+      const std::vector<Vec2> path = ground->getPathPoints(start, end);
+      bent += path.size() > 1;
+      const bool overOneCell = path.size() == 1 && std::abs(end.x - start.x) < 120 && std::abs(end.y - start.y) < 120;
+      if (overOneCell) continue;
+      Vec2 from = start;
+      for (const Vec2 to : path) {
+        const float length = (to - from).length();
+        for (float gone = 0; gone < length; gone += 2) {
+          ASSERT_FALSE(ground->isBlocked(from + (to - from) * (gone / length)))
+              << name << ": from " << start.x << ", " << start.y << " to " << end.x << ", " << end.y;
+        }
+        from = to;
+      }
+    }
+    EXPECT_GT(bent, 20) << name;
+  }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "QNSceneController.h"
 #include "TownTest.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Scene.h"
@@ -43,6 +44,7 @@ class Town : public TownTest {
     info.set_level(12);
   }
   void come(Vec2 point) {
+    model->sceneModel->reqPlayersInfo();  // as the scene does after its first second
     tell([&](OnePlayerUpdate& update) { describe(*update.mutable_info(), point); });
     ASSERT_TRUE(await([&] { return findOther() != nullptr; }));
   }
@@ -306,6 +308,38 @@ TEST_F(Town, PlacesOthersSafely) {
   EXPECT_FALSE(findOther());
 }
 
+TEST_F(Town, ShowsNobodyOfTheTownBefore) {
+  enter(kVillage);
+  come({900, 400});
+  enter(kLakeTown);
+  const auto hearOfOther = [this] {
+    receive(CS_MSG_SYNC_SCENE_UPDATE, [](SvrMsgBody& body) {
+      OnePlayerUpdate& update = *body.mutable_sceneupdate()->add_updates();
+      update.set_playerid(kOther);
+      describe(*update.mutable_info(), {700, 380});
+      update.mutable_info()->set_name("云中鹤\n" + std::string(600, 'W'));
+    });
+  };
+  hearOfOther();
+  EXPECT_FALSE(findOther());
+  run(1.1);
+  hearOfOther();
+  ASSERT_TRUE(findOther());
+  EXPECT_EQ(findOther()->getName(), "云中鹤 WWWWWWWWWWWW…");
+}
+
+TEST_F(Town, NeverStrandsARole) {
+  for (const Vec2 nowhere : {Vec2{90000, 400}, Vec2{100, 1000}}) {
+    enter(kVillage, nowhere);
+    EXPECT_EQ(player->getPosition(), Vec2(900, 420));
+  }
+  model->setStartPosition({500, 400});
+  QNSceneController::CreateSceneById(777);
+  ASSERT_TRUE(await([] { return QNMainScene::get()->isOnStage(); }));
+  EXPECT_EQ(model->getNextSceneId(), kVillage);
+  EXPECT_EQ(QNMainScene::get()->getPlayer()->getPosition(), Vec2(900, 420));
+}
+
 // Lower on the map is in front.
 TEST_F(Town, StandsInOrder) {
   enter(kVillage, {900, 330});
@@ -343,10 +377,14 @@ TEST_F(Town, AsksForItsData) {
 }
 
 TEST_F(Town, TellsCopiesApart) {
-  enter(250);
-  EXPECT_FALSE(scene->checkIfNormalScene());
+  enter(kVillage);
   getSent();
   scene->setPlayerDefalutPosition();
+  EXPECT_EQ(countSent(CS_MSG_MOVE_TO), 1u);
+  model->setNextSceneId(250);
+  EXPECT_FALSE(scene->checkIfNormalScene());
+  scene->setPlayerDefalutPosition();
+  EXPECT_EQ(countSent(CS_MSG_INSTANCE_MOVE_TO), 1u);
   for (const int id : {200, 500}) QNMainScene::switchSceneReq(id);
   EXPECT_EQ(countSent(CS_MSG_SWITCH_SCENE), 0u);
   for (const int id : {199, 501}) QNMainScene::switchSceneReq(id);

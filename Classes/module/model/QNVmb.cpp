@@ -17,6 +17,7 @@ namespace {
 
 constexpr size_t kHeaderBytes = 12;
 constexpr size_t kMostBytes = 10000;  // of bits
+constexpr int kLongestSide = 1024;    // cells; the time for a way grows with its square
 
 // Far outside every map, and still safe to count with.
 int toCell(float value) { return static_cast<int>(std::clamp(value, -1e6f, 1e6f)); }
@@ -50,7 +51,7 @@ bool QNVmb::initWithFile(const std::string& path) {
   cellHeight_ = static_cast<float>(cellHeight);
 
   const size_t count = static_cast<size_t>(columns_) * static_cast<size_t>(rows_) / 8 + 1;
-  if (count > kMostBytes) return fail("QNVmb :load error 5");
+  if (count > kMostBytes || std::max(columns_, rows_) > kLongestSide) return fail("QNVmb :load error 5");
   if (bytes.size() < kHeaderBytes + count) return fail("QNVmb :load error 1");
   bits_.assign(bytes.begin() + kHeaderBytes, bytes.begin() + static_cast<std::ptrdiff_t>(kHeaderBytes + count));
 
@@ -96,6 +97,13 @@ bool QNVmb::isBlockedByRowColumn(int column, int row) const {
 bool QNVmb::isBlocked(Vec2 point) const {
   const Cell cell = cellAt(point);
   return isBlockedByRowColumn(cell.column, cell.row);
+}
+
+bool QNVmb::isWalledIn(Vec2 point) const {
+  const auto [column, row] = cellAt(point);
+  return isBlockedByRowColumn(column, row) && isBlockedByRowColumn(column - 1, row) &&
+         isBlockedByRowColumn(column + 1, row) && isBlockedByRowColumn(column, row - 1) &&
+         isBlockedByRowColumn(column, row + 1);
 }
 
 // --- the way. It is searched from the end, so that the cells come out in the order in which they are walked.
@@ -171,18 +179,37 @@ std::vector<QNVmb::Cell> QNVmb::findCells(Cell start, Cell end, bool& found) con
 
 // Leaves only the cells where the way must turn.
 std::vector<Vec2> QNVmb::removeCellWhenMoveDirectly(Vec2 start, Vec2 end, const std::vector<Cell>& cells) const {
-  const auto middleOf = [this, &cells](size_t i) { return getPosByCoulonRow(cells[i].column, cells[i].row); };
-  std::vector<Vec2> turns;  // the last one first
-  Vec2 from = start;
-  for (size_t next = cells.size(); next-- > 1;) {
-    if (!isBlockedInLine(from, middleOf(next - 1))) continue;
-    from = middleOf(next);
-    turns.push_back(from);
-  }
-  std::ranges::reverse(turns);
-  turns.push_back(end);
   QNModel::writeToLogFile("PlayerMove Dst x=%f,y=%f", static_cast<double>(end.x), static_cast<double>(end.y));
-  return turns;
+  if (cells.size() <= 1) return {end};
+  std::vector<Vec2> way = {start};
+  for (const Cell cell : cells) way.push_back(getPosByCoulonRow(cell.column, cell.row));
+  way.push_back(end);
+
+  std::vector<size_t> turns = {way.size() - 1};  // places in the way, the last one first
+  Vec2 from = start;
+  for (size_t next = cells.size(); next > 1; --next) {
+    if (!isBlockedInLine(from, way[next - 1])) continue;
+    from = way[next];
+    turns.push_back(next);
+  }
+
+  std::vector<Vec2> path;
+  size_t reached = 0;
+  for (auto turn = turns.rbegin(); turn != turns.rend(); reached = *turn++) {
+    addLeg(std::span(way).subspan(reached, *turn - reached + 1), path);
+  }
+  return path;
+}
+
+// From the first point of a piece of the way to its last: straight, or else over as few of those between as it takes.
+void QNVmb::addLeg(std::span<const Vec2> way, std::vector<Vec2>& path) const {
+  while (way.size() > 2 && isBlockedInLine(way.front(), way.back())) {
+    size_t seen = 1;
+    while (!isBlockedInLine(way.front(), way[seen + 1])) ++seen;
+    path.push_back(way[seen]);
+    way = way.subspan(seen);
+  }
+  path.push_back(way.back());
 }
 
 // Any blocked cell that the line meets, but for those at its ends. In each row only the columns near the line are

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ class QNVmb : public engine::Ref {
 
   bool isBlocked(engine::Vec2 point) const;
   bool isCovered(engine::Vec2 point) const { return isBlocked(point); }
+  bool isWalledIn(engine::Vec2 point) const;  // off the map or deep in a house: no step leads away
   bool isBlockedByRowColumn(int column, int row) const;
 
   void getCellRowColumn(engine::Vec2 point, int& column, int& row) const;
@@ -41,6 +43,7 @@ class QNVmb : public engine::Ref {
   std::vector<Cell> findCells(Cell start, Cell end, bool& found) const;
   std::vector<engine::Vec2> removeCellWhenMoveDirectly(engine::Vec2 start, engine::Vec2 end,
                                                        const std::vector<Cell>& cells) const;
+  void addLeg(std::span<const engine::Vec2> way, std::vector<engine::Vec2>& path) const;
   bool isBlockedInLine(engine::Vec2 from, engine::Vec2 to) const;
   bool hasBlocked(int row, int left, int right) const;  // any cell from the left column to the right one
   static bool RSIntersection(const engine::Rect& rect, engine::Vec2 from, engine::Vec2 to);

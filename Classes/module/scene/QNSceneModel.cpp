@@ -28,14 +28,20 @@ void logPlayer(const char* what, uint32_t playerId, int index, const OneInfo& in
 
 }  // namespace
 
+void QNSceneModel::clear() {
+  players_.clear();
+  asked_ = false;
+}
+
 void QNSceneModel::reqPlayersInfo() {
+  asked_ = true;
   const QNMainScene* scene = QNMainScene::get();
   const bool normal = scene && scene->checkIfNormalScene();
   Quen::JustSendTheMsg(normal ? CS_MSG_PLAYERS_INFO_QRY : CS_MSG_INSTANCE_PLAYERS_INFO_QRY);
 }
 
 void QNSceneModel::processMsg(const CCSvrMsg& message) {
-  if (!QNMainScene::get()) return;
+  if (!QNMainScene::get() || !asked_) return;  // until then the server speaks of the scene before
   const SvrMsgBody& body = message.getBody();
   if (message.getMsgId() == CS_MSG_SYNC_SCENE_UPDATE) {
     if (!body.has_sceneupdate()) {

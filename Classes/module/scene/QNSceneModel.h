@@ -24,7 +24,7 @@ class QNSceneModel : public engine::Ref {
   uint32_t getPlayIDFromPlayArry(size_t index) const;                          // by rising id; 0 beyond the end
   size_t count() const { return players_.size(); }
   const std::string& getOtherPlayerName() const;  // of the first one met; "" while there was none
-  void clear() { players_.clear(); }              // the figures stay
+  void clear();  // for a new scene: the figures stay, and news counts again once it has asked for its players
 
  private:
   void addPlayerInfo(uint32_t playerId, const Quen::Msg::OneInfo& info);
@@ -33,4 +33,5 @@ class QNSceneModel : public engine::Ref {
 
   std::map<uint32_t, QNOnePlayerInfo> players_;
   std::string otherPlayerName_;
+  bool asked_ = false;
 };
