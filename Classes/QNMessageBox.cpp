@@ -60,12 +60,15 @@ QNMenu* guideButtonOf(const QNMessageBox& box) {
 
 QNMessageBox* QNMessageBox::create(const std::string& title, const std::string& content, bool /*unused*/) {
   auto* box = make<QNMessageBox>();
-  return !content.empty() && box->initStandard(title, content) ? box : nullptr;
+  return box->initStandard(title, content) ? box : nullptr;
 }
 
+// Without a text, the answer is the only way out.
 QNMessageBox* QNMessageBox::create(const std::string& title) {
-  auto* box = make<QNMessageBox>();
-  return !title.empty() && box->initStandard(title, {}) ? box : nullptr;
+  QNMessageBox* box = create(title, std::string());
+  if (!box) return nullptr;
+  for (const int tag : {kText, kClose}) box->removeChildByTag(tag);
+  return box->canBeClosed() ? box : nullptr;
 }
 
 QNMessageBox* QNMessageBox::create(Sprite* plate, Sprite* okPicture, const std::string& title,
@@ -86,13 +89,12 @@ QNMessageBox* QNMessageBox::create(Callback<> onStart) {
   return box->initWelcome(std::move(onStart)) ? box : nullptr;
 }
 
-// With a text also a button that only closes; without, the answer is the way out.
 bool QNMessageBox::initStandard(const std::string& title, const std::string& content) {
   setTouchEnabled(true);
   if (!addPlate()) return false;
-  if (!content.empty()) addCloseButton(kButtonPriority);
+  addCloseButton(kButtonPriority);
   addTitle(title);
-  if (!content.empty()) addText(content);
+  addText(content);
   setType(QNBOX_OK);
   return canBeClosed();
 }

@@ -96,8 +96,8 @@ TEST_F(Dialogs, UsedRowsShowNothingOfAnotherAward) {
       EXPECT_EQ(count ? count->getText() : "", isShown ? std::to_string(award.count()) : "");
       ASSERT_EQ(icon != nullptr, isShown);
       if (!isShown) continue;
-      EXPECT_EQ(row->getChild<Label>(QNAwardList::kNameTag)->getText(),
-                QNAward::getLook(award.type(), award.itemcfgid()).name);
+      static constexpr const char* names[] = {"", "粗铁影剑", "聚灵丹", "经验", "铜钱"};
+      EXPECT_EQ(row->getChild<Label>(QNAwardList::kNameTag)->getText(), names[award.type()]);
       EXPECT_EQ(icon->getChildByTag(QNQualityIcon::kFrameTag) != nullptr, award.type() < 3);
       EXPECT_EQ(icon->getChild<QNQualityLayer>(QNQualityIcon::kTapTag)->getItem().id, award.itemcfgid());
     }

@@ -131,6 +131,11 @@ TEST_F(Numbers, MoneyFollowsTheRole) {
   EXPECT_GT(gold->getContentSize().width, before);
   setRole(0, 0);
   EXPECT_EQ(shown(), "0");
+
+  gold->removeAllChildren();
+  step();
+  setRole(5, 0);  // must not read what is gone
+  gold->setShadow(true);
 }
 
 TEST_F(Numbers, BoxesGrowWithWhatTheyHold) {
@@ -179,8 +184,9 @@ TEST_F(Numbers, TheExperienceBarGoesThroughTheLevels) {
   } cases[] = {
       {{kRole, 3, 0}, needed(3) / 2, 50, 0},
       {{kRole, 1, half}, needed(1) - half + needed(2) + needed(3) / 2, 50, 2},
-      {{kRole, 2, 0}, needed(2), 100, 0},  // exactly the level
-      {{kRole, 999, 0}, 25, 100, 0},       // no level above this one
+      {{kRole, 2, 0}, needed(2), 100, 0},      // exactly the level
+      {{kRole, 3, 0}, 2 * needed(3), 100, 0},  // the server gave no new level
+      {{kRole, 999, 0}, 25, 100, 0},           // no level above this one
       {{0, 1, 0}, 25, 0, 0},
   };
   for (const auto& each : cases) {

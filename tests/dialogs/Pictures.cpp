@@ -5,10 +5,13 @@
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/dialogs/QNCommonCount.h"
 #include "module/common/dialogs/QNItemInfo.h"
+#include "module/common/text/QNGradualFont.h"
 #include "module/countdown/QNCountDownLayer.h"
 #include "module/viewer/QNCountDownLabel.h"
 #include "module/viewer/QNGoldAndCopperLayer.h"
 #include "module/viewer/QNPayMessage.h"
+#include "support/Ink.h"
+#include "support/game/Looking.h"
 
 using namespace engine;
 
@@ -24,6 +27,12 @@ class DialogPictures : public DialogsTest, public testing::WithParamInterface<Si
     mainScene->addChild(town, -1);
   }
   static void picture(const std::string& name) { keepPicture("dialogs-" + name); }
+  static void expectWindowWithTitle(Node* dialog) {
+    const auto* title = findFirst<QNGradualFont>(dialog);
+    ASSERT_TRUE(title);
+    EXPECT_GT(inkOf(title->getSprite()), 1000);
+    EXPECT_GT(inkOf(dialog), 100'000);
+  }
 
  private:
   Surface surface_;
@@ -41,6 +50,7 @@ TEST_P(DialogPictures, Awards) {
         QNCommonAward::create(count == 3 ? AWARD_BOX_LOCKED : AWARD_BOX, model->getString("worldBossAward"), awards));
     ASSERT_TRUE(dialog);
     picture("awards-" + std::to_string(count));
+    expectWindowWithTitle(dialog);
     dialog->remove();
   }
 }

@@ -8,6 +8,7 @@
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNFigureLayer.h"
+#include "support/Ink.h"
 #include "support/PanelTest.h"
 
 using namespace engine;
@@ -31,6 +32,9 @@ class KitPictures : public PanelWindowTest {
     box->showOn(mainScene, 20013);
     run(0.5);
     picture("box-" + name);
+    if (Node* plate = box->getChildByTag(QNMessageBox::kPlate)) {
+      EXPECT_GT(inkOf(plate), 20'000) << name;
+    }
     box->removeFromParent();
     mainScene->removeChildByTag(QNLayout::kGreyLayerTag);
   }
@@ -78,11 +82,13 @@ TEST_P(KitPictures, Widgets) {
   QNFigureLayer* frame = QNFigureLayer::create();
   window->addChild(frame);
   frame->setItems(QNFIGURE_BIG);
+  EXPECT_GT(inkOf(frame), 2000);
   frame->setCloseButton({}, -128);
 
   QNGradualFont* title = QNGradualFont::createTitle("仙侠奇缘 2048");
   title->setPosition(320, 565);
   board->addChild(title);
+  EXPECT_GT(inkOf(title->getSprite()), 3000) << "its letters, without their shadow";
   const char* const fills[] = {"fonts/battlePowerFontBG.png", "fonts/skillNameFontBg.png"};
   for (int i = 0; i < 2; ++i) {
     QNGradualFont* text = QNGradualFont::create(fills[i], "战斗力 +1234", QNLabelTTF::kArtFont, 36, 1);

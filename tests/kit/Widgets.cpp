@@ -165,6 +165,16 @@ TEST_F(Widgets, FrameAnimationsPlayAndGo) {
   EXPECT_FALSE(mainScene->getChildByTag(1));
 }
 
+TEST_F(Widgets, BoxesComeAlsoWithoutTheirText) {
+  model->messageBox(model->getString("no such key"), board);
+  EXPECT_TRUE(board->getChildByTag(QNModel::kTipBoxTag));
+}
+
+TEST_F(Widgets, APackedPictureGivesWayToThePlainOne) {
+  write("gameUI/stage/stageClick.pvr.ccz", "CCZ! and so on");
+  EXPECT_TRUE(QNCommonObject::create("stageClick", "gameUI/stage"));
+}
+
 TEST_F(Widgets, SkeletonsTakeTouchesWhileShown) {
   const std::string path = "PanelkitAni/OpenBox";
   QNArmatrureLayer* layer =
@@ -174,8 +184,21 @@ TEST_F(Widgets, SkeletonsTakeTouchesWhileShown) {
   run(0.2);
   EXPECT_TRUE(layer->getChildByTag(QNArmatrureLayer::kAnimationTag));
   EXPECT_EQ(Director::get().getTouchDispatcher().getPriority(layer), 102);
+  struct Below : Layer {
+    bool onTouchBegan(const Touch&) override { return ++touches > 0; }
+    int touches = 0;
+  };
+  Below* below = make<Below>();
+  below->setTouchPriority(103);
+  below->setTouchEnabled(true);
+  mainScene->addChild(below);
+  mainScene->setTouchEnabled(false);  // the map would be asked before both
+  tap(Vec2{640, 360});
+  EXPECT_EQ(below->touches, 0);
   layer->stopAni();
   EXPECT_FALSE(mainScene->getChildByTag(77));
+  tap(Vec2{640, 360});
+  EXPECT_EQ(below->touches, 1);
 }
 
 TEST_F(Widgets, TipsRiseOneAfterAnother) {

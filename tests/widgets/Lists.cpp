@@ -166,6 +166,22 @@ struct Pages : Layer {
 
 }  // namespace
 
+TEST_F(PanelTest, ASlidingTextForgetsTheFingerWhenItLeavesTheStage) {
+  const Ptr<QNSlidingLayer> area = QNSlidingLayer::create();
+  area->setDisplayRec({0, 0, 400, 200});
+  area->addChildToSlideLayer(ColorLayer::create({255, 0, 0, 255}, {400, 900}));
+  area->updateAlgin();
+  board->addChild(area.get());
+  press({200, 190});
+  area->removeFromParent();
+  release();
+  board->addChild(area.get());
+  press({200, 50});
+  moveTo({200, 40});
+  EXPECT_FLOAT_EQ(area->getSlidePosition(), -10);
+  release();
+}
+
 TEST_F(PanelTest, QuickSwipesTurnPages) {
   Pages* pages = make<Pages>();
   pages->detector = QNTurnPage::create({100, 100, 400, 300}, {pages, &Pages::turn}, 30, 30);

@@ -11,6 +11,7 @@
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/common/widgets/QNScoreDynamicAdd.h"
 #include "module/viewer/QNMaskSprite.h"
+#include "support/Ink.h"
 #include "support/PanelTest.h"
 
 using namespace engine;
@@ -44,7 +45,7 @@ TEST_P(WidgetPictures, RichText) {
       "#FFD700[世界]#{1:青莲剑歌}#l#7FD4FF青莲剑歌#l#{}#FFFFFF：大家好#g1，今晚八点打#FF6060世界首领#FFFFFF，来的人请到"
       "#60E060桃花坞#FFFFFF集合#g18#g22 See you at 8 pm!#n#s18小字 small #s24普通 normal #s36大字 large",
       {60, 400, 560, 260});
-  addText(
+  QNRichText* lettersOnly = addText(
       "#w阴影 shadow#w 平常 #w3远影 far#w#n#k2FF0000#FFFFFF红边 stroke#k 平常#n#k1000080#FFE9A0深蓝边 blue#k#n"
       "#w#k1402000#FFD75E恭喜发财 both#k#w",
       {660, 400, 560, 260}, 30);
@@ -60,6 +61,7 @@ TEST_P(WidgetPictures, RichText) {
       {660, 60, 560, 290});
   run(0.1);
   picture("rich-text");
+  for (QNLineInfo* line : lettersOnly->getLines()) EXPECT_GT(inkOf(line), 1500);
 }
 
 // Friends, one after another.
@@ -150,6 +152,9 @@ TEST_P(WidgetPictures, ListsAndBars) {
   masked->setPosition(920, 320);
   masked->setScale(1.6f);
   board->addChild(masked);
+  const float radius = 48 * 1.6f * board->getScale();
+  const float disc = 3.14f * radius * radius;
+  EXPECT_NEAR(inkOf(masked), disc, disc / 10) << "round, like its mask";
 
   std::vector<MenuItem*> stages;
   for (const char* name : {"桃花坞", "青石镇", "落霞谷", "玄冰洞", "天机阁"}) {

@@ -25,10 +25,10 @@ bool QNGoldAndCopperLayer::init(QN_PROPERTY_TYPE property, bool colon, QN_COUT_T
   if (icon) addChildNode(Sprite::create(property == PROPERTY_GOLD ? "UI/common/gold.png" : "UI/common/coin.png"));
   if (colon) {
     colon_ = Label::create(QNGlobal::model()->getString("Operator_Colon"), font_, fontSize_);
-    addChildNode(colon_);
+    addChildNode(colon_.get());
   }
   amount_ = Label::create("", font_, fontSize_);
-  addChildNode(amount_);
+  addChildNode(amount_.get());
   refresh();
   return true;
 }
@@ -81,7 +81,7 @@ void QNGoldAndCopperLayer::setShadow(bool on) {
 }
 
 void QNGoldAndCopperLayer::updateUI() {
-  for (Label* label : {amount_, colon_}) {
+  for (Label* label : {amount_.get(), colon_.get()}) {
     if (!label) continue;
     label->setFont(font_);
     label->setFontSize(fontSize_);

@@ -39,6 +39,6 @@ class QNGoldAndCopperLayer : public QNTipsAutoSizeHorizontal {
   float fontSize_ = 20;
   std::string font_;
   bool shadow_ = false;
-  engine::Label* colon_ = nullptr;  // children
-  engine::Label* amount_ = nullptr;
+  engine::Ptr<engine::Label> colon_;  // children, unless somebody has removed them
+  engine::Ptr<engine::Label> amount_;
 };

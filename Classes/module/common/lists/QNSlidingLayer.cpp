@@ -126,6 +126,16 @@ void QNSlidingLayer::onTouchEnded(const Touch& touch) {
   gliding_ = true;
 }
 
+// Off stage it never hears that the finger has gone.
+void QNSlidingLayer::onExit() {
+  if (finger_ != kNoFinger) {
+    finger_ = kNoFinger;
+    speed_ = 0;
+    gliding_ = true;  // back into range
+  }
+  ColorLayer::onExit();
+}
+
 // --- the thumb
 
 // As long as the part of the content that one sees; none without content.

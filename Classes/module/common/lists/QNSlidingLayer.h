@@ -37,6 +37,7 @@ class QNSlidingLayer : public engine::ColorLayer {
   void relocateSlidingLayer();  // back into range
   float getSlidePosition() const { return content_->getPosition().y; }
 
+  void onExit() override;
   void update(float seconds) override;
   bool onTouchBegan(const engine::Touch& touch) override;
   void onTouchMoved(const engine::Touch& touch) override;

@@ -84,7 +84,7 @@ int QNScoreDynamicAdd::countDigitTicks() const {
 }
 
 // Plans where the bar stands after each tick: in even steps, as small as the time that the number takes allows. At the
-// top level, where no experience is needed, the bar is full.
+// top level, where no experience is needed, the bar is full; it stays so when the server gave no new level.
 void QNScoreDynamicAdd::manageScorePercent(const Before& before) {
   const QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance();
   if (before.roleId == 0 || !roles || !roles->getQNRoleById(before.roleId)) return;
@@ -102,7 +102,7 @@ void QNScoreDynamicAdd::manageScorePercent(const Before& before) {
   uint64_t exp = before.exp;
   uint64_t reached = exp + target_;
   bar_.get()->setCurrentProgress(static_cast<int>(percentOf(exp, needed)));
-  for (; needed > 0 && reached > needed; exp = 0) {
+  for (const bool hasRisen = offset != 0; hasRisen && needed > 0 && reached > needed; exp = 0) {
     segments.push_back({percentOf(exp, needed), 100});
     reached -= needed;
     needed = roles->getExpToUpgrade(before.roleId, ++offset);
