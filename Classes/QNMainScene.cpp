@@ -166,6 +166,7 @@ void QNMainScene::onEnterTimer() {
   model.sceneModel->reqPlayersInfo();
   runToStageObj(model.getTargetStageObj());
   ask(entryRequests);
+  viewGetTiliBtn();
   playMusic();
 }
 

@@ -304,3 +304,7 @@ void QNMainScene::updateAllPlayerZOrder() {
   std::erase_if(others_, [](const auto& one) { return !one.second; });
   for (const auto& [playerId, figure] : others_) figure.get()->setZOrderInScene();
 }
+
+void QNMainScene::playPlayerLevup() {
+  if (QNStageObjectPlayer* player = getPlayer()) player->playLevupAni();
+}

@@ -1,52 +1,48 @@
 #include "QNMenuController.h"
 
-#include <algorithm>
-#include <array>
-
 #include "QNGlobal.h"
 #include "QNMainScene.h"
-#include "QNMessageBox.h"
 #include "QNModel.h"
-#include "QNPbController.h"
-#include "engine/draw/Label.h"
-#include "engine/draw/Sprite.h"
-#include "module/common/buttons/QNMenu.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/hud/Displays.h"
+#include "module/common/hud/HudMenus.h"
+#include "module/common/hud/QNMenuItemIconCtrl.h"
 #include "module/common/panel/QNLayout.h"
-#include "module/common/text/QNLabelTTF.h"
+#include "module/common/widgets/QNObjectAutoPath.h"
+#include "module/countdown/QNCountDownLayer.h"
 
 using namespace engine;
+using namespace panelTags;
 
 namespace {
 
-constexpr int kBlackLayerZ = 19999;
-constexpr int kWelcomeZ = 20000;
-constexpr uint32_t kFirstNpc = 1043000;  // the stage object
+constexpr float kChatStripTime = 20;
+constexpr float kUnrollTime = 0.2f;
 
-// The buttons hang at the plate's right side, each by its own upper right corner.
-void initMap(QNMenuController& hud) {
-  Sprite* plate = Sprite::createWithFrame("MainMapBg.png");
-  if (QNModel::breakIf(!plate)) return;
-  const Size size = plate->getContentSize();
-  plate->setAnchor({1, 1});
-  plate->setPosition(hud.getContentSize().width, hud.getContentSize().height);
-  plate->setScale(QNLayout::getRate());
-  plate->setVisible(QNGlobal::model()->getNextSceneId() < QNMainScene::kWorldBossScene);  // towns and fields only
-  hud.addChild(plate, QNMenuController::kHudZ, panelTags::kCorner);
+struct Observer {
+  const char* notification;
+  void (QNMenuController::*call)();
+};
+constexpr Observer observers[] = {
+    {"QNMSG_GETTILI_TIMER", &QNMenuController::viewGetTiliBtn},
+    {"QNMSG_AUTOPATH", &QNMenuController::needUpdate},
+    {"QNMSG_LEVEL", &QNMenuController::receiveUpLevelNotification},
+    {"QNMSG_EQUIPS_CHANGE", &QNMenuController::newEquipImprove},
+    {"QNMSG_CHANGE_MAX_INSTANCEID", &QNMenuController::changeMaxInstanceId},
+    {"kNotificationAllBangPaiInit", &QNMenuController::showBangpaiGuideLayer},
+    {"kNotificationBangPaiChaungjian", &QNMenuController::enterBangPai},
+    {"kNotificationShowBangPai", &QNMenuController::showBangPai},
+};
 
-  const auto addButton = [&hud, plate](const char* picture, void (QNMenuController::*onTap)(), Vec2 corner) {
-    QNMenu* menu = QNMenu::createWithMenuItem(Sprite::createWithFrame(picture), nullptr, "", {&hud, onTap});
-    if (QNModel::breakIf(!menu)) return;
-    menu->setTouchPriority(QNMenuController::kHudPriority);
-    menu->setAnchor({1, 1});
-    menu->setPosition(corner);
-    plate->addChild(menu);
-  };
-  addButton("MainMapTouchArea.png", &QNMenuController::enterMap, {size.width, size.height});
-  Label* name = Label::create(hud.sceneName, QNLabelTTF::kPlainFont, 24);
-  name->setPosition(size.width / 2, size.height / 2 + 10);
-  plate->addChild(name);
-  addButton("setupBtn.png", &QNMenuController::shareCallBack, {size.width - 12, 0});
-  // Later: to its left the mail, then the gift codes ("keyBtn.png").
+Sprite* createFramedIcon(const std::string& frame) {
+  Sprite* slot = Sprite::create("UI/common/itemFrame.png");
+  Sprite* icon = Sprite::createWithFrame(frame);
+  if (QNModel::breakIf(!slot || !icon)) return nullptr;
+  slot->addChild(icon);
+  QNLayout::setMidByAnchorPoint(icon);
+  slot->setScale(0.5f);
+  return slot;
 }
 
 }  // namespace
@@ -58,31 +54,74 @@ bool QNMenuController::init() {
        {"gameUI/mainUI.plist", "gameUI/role/roleHead/roleHeadIcon.plist", "Equip.plist", "items.plist"}) {
     frames::load(sheet);
   }
-  initMap(*this);
+  hud::addDisplays(*this);
+  // Later: dragController, a QNDragBetweenGrideController.
+  itemIconCtrl_ = QNMenuItemIconCtrl::create();
+  addChild(itemIconCtrl_);
+  menus_ = HudMenus::create(*this);
+  addChild(menus_);
+  menus_->buildAll();
+  if (hud::isInTown()) itemIconCtrl_->manageEvents();
+  if (QNGlobal::model()->getNextSceneId() == QNMainScene::kWorldBossScene) MoreMenu();
   scheduleUpdate();
   return true;
 }
 
-void QNMenuController::onEnter() { Layer::onEnter(); }
-
-void QNMenuController::onExit() { Layer::onExit(); }
-
-void QNMenuController::update(float seconds) { Layer::update(seconds); }
-
-void QNMenuController::welcomeNewRole() {
-  if (getChildByTag(panelTags::kWelcome)) return;
-  QNMessageBox* box = QNMessageBox::create({this, &QNMenuController::findFirstNpc});
-  if (!box) return findFirstNpc();  // without its pictures the way on must not be missing too
-  QNLayout::createBackGround(this, panelTags::kBlackLayer, kBlackLayerZ, 200);
-  box->setAnchor({0, 0});
-  box->setPosition(QNLayout::getWindowPosByRelativeDistance(QNFROM_LEFT, QNFROM_BOTTOM, {0, 0}, this, true, true));
-  addChild(box, kWelcomeZ, panelTags::kWelcome);
+void QNMenuController::onEnter() {
+  Layer::onEnter();
+  for (const Observer& observer : observers) notifications::observe(observer.notification, {this, observer.call});
+  enterLoginAward();
 }
 
-void QNMenuController::findFirstNpc() {
-  QNLayout::destroyBackGround(this, panelTags::kBlackLayer);
-  Quen::Msg::CltMsg request;
-  request.mutable_msgbody()->mutable_rolelogin()->set_roleid(QNGlobal::model()->getRoleId());
-  Quen::sendMsg(request, Quen::Msg::CS_MSG_FIND_FIRST_NPC);
-  QNGlobal::model()->runToStageObj(kFirstNpc);
+void QNMenuController::onExit() {
+  Layer::onExit();
+  for (const Observer& observer : observers) notifications::ignore(observer.notification, this);
+}
+
+void QNMenuController::update(float seconds) {
+  Layer::update(seconds);
+  if (Node* strip = getChildByTag(kChatStrip); strip && strip->isVisible()) {
+    miniChatShownTime += seconds;
+    if (miniChatShownTime > kChatStripTime) strip->setVisible(false);
+  }
+  if (Node* button = getChildByTag(kCountDownButton)) {
+    button->setVisible(!QNCountDownLayer::getRunningTimers().empty());
+    if (!button->isVisible()) removeDowntownLayer();
+  }
+}
+
+void QNMenuController::viewGetTiliBtn() { removeChildByTag(kStaminaButton); }
+
+// --- the countdowns
+
+void QNMenuController::enterCountDown() {
+  if (Node* open = getChildByTag(kCountDown)) {
+    open->stopAllActions();
+    return open->runAction(actions::sequence(
+        {actions::scaleTo(kUnrollTime, 0, 1), actions::call(this, &QNMenuController::removeDowntownLayer)}));
+  }
+  QNCountDownLayer* timers = QNCountDownLayer::create();
+  if (QNModel::breakIf(!timers)) return;
+  timers->setAnchor({0, 1});
+  timers->setPlacedByAnchor(true);
+  timers->setPosition(hud::getCountDownPlace());
+  timers->setScaleX(0);
+  addChild(timers, kHudZ - 1, kCountDown);
+  timers->runAction(actions::scaleTo(kUnrollTime, 1, 1));
+}
+
+void QNMenuController::removeDowntownLayer() { removeChildByTag(kCountDown); }
+
+// --- new things
+
+void QNMenuController::needUpdate() {
+  QNPackageModel* items = QNGlobal::model()->packageModel.get();
+  auto* flights = getChild<QNObjectAutoPath>(kItemFlights);
+  if (!items || QNModel::breakIf(!flights)) return;
+  // What has no picture is dropped too: it wouldn't have one the next time.
+  for (; !items->gainedItems.empty(); items->gainedItems.pop_back()) {
+    const GridItemData& item = *items->gainedItems.back();
+    const std::string icon = item.holdsItem() ? items->getItemIconIdDictById(item.kind, item.cfgId) : "";
+    if (!icon.empty()) flights->addAutoPathObject(createFramedIcon(icon), static_cast<uint32_t>(item.kind), item.cfgId);
+  }
 }

@@ -1,6 +1,7 @@
 #include "module/countdown/QNCountDownLayer.h"
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
@@ -24,9 +25,15 @@ constexpr Place kPlaces[] = {
 
 }  // namespace
 
-// Later: the escorted girl ("GirlBtn.png"), the offline mop ("lixianguajiBtn.png") and the farm's tree
-// ("shenshuBtn.png"), each while it runs, in this order.
-QNCountDownLayer* QNCountDownLayer::create() { return create({}); }
+std::vector<QNCountDownLayer::Timer> QNCountDownLayer::getRunningTimers() {
+  std::vector<Timer> timers;
+  // Later: while QNEscortGirlData's escort runs: {kGirl, "GirlBtn.png", hours}.
+
+  // Later: while QNOfflineMopData's getHasMopResult: {kOfflineMop, "lixianguajiBtn.png", hours}.
+
+  // Later: while QNTreeData's tree grows: {kTree, "shenshuBtn.png", hours}.
+  return timers;
+}
 
 QNCountDownLayer* QNCountDownLayer::create(const std::vector<Timer>& timers) {
   return makeInit<QNCountDownLayer>(timers);
@@ -88,7 +95,10 @@ void QNCountDownLayer::endCallBack(int tag) {
 
 void QNCountDownLayer::menuCallback(Node* button) {
   const int tag = button->getTag();
-  if (tag != kGirl && tag != kOfflineMop && tag != kTree) return;
-  // Later: the feature's panel opens.
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  if (tag == kGirl) scene->enterGirl();
+  if (tag == kOfflineMop) scene->enterOfflineMopLayer();
+  if (tag == kTree) scene->openFarm();
   removeFromParent();
 }

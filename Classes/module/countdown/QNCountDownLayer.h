@@ -16,7 +16,8 @@ class QNCountDownLayer : public engine::Layer {
     double hours = 0;  // left
   };
 
-  static QNCountDownLayer* create();  // what runs now
+  static std::vector<Timer> getRunningTimers();
+  static QNCountDownLayer* create() { return create(getRunningTimers()); }
   static QNCountDownLayer* create(const std::vector<Timer>& timers);
   bool init(const std::vector<Timer>& timers);
 

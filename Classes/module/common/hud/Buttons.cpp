@@ -1,21 +1,43 @@
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "QNGlobal.h"
 #include "QNMenuController.h"
 #include "QNModel.h"
+#include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
+#include "module/mission/QNMissionModel.h"
 
 using namespace buttonTags;
 
 namespace {
 
 using Hud = QNMenuController;
+using hud::call;
 
-template <auto opener, auto... args>
-void call(Hud& hud) {
-  (hud.*opener)(args...);
+// All features that the story has opened, whichever menu they are in.
+void openAllFeatures(Hud& hud) {
+  static constexpr std::pair<uint32_t, uint32_t> stepsByButton[] = {
+      {kAltar, 910},   {kFarm, 821},         {kGemUpgrade, 210},   {kSkills, 220},  {kEliteCopies, 250},
+      {kImprove, 301}, {kEquipUpgrade, 401}, {kGemInsert, 501},    {kWash, 240},    {kTrain, 260},
+      {kAuction, 990}, {kMysteryShop, 980},  {kSkillUpgrade, 270}, {kRecruit, 901},
+  };
+  std::vector<uint32_t> open;
+  for (const auto& [button, step] : stepsByButton) {
+    if (QNMenuManager::checkIfNeedOpenFunc(QNGlobal::model()->missionModel->finishedMainOrder, step)) {
+      open.push_back(button);
+    }
+  }
+  hud.openButtonCompose(open, kAllFeatures, MENU_TOP);
 }
+
+template <uint32_t tag>
+void openGroup(Hud& /*hud*/) {
+  QNGlobal::model()->getMenuManager()->openComposeMenu(tag);
+}
+
+void askForIngotRoom(Hud& hud) { hud.openInviteFriendMessageBox(2, 0, "", 0); }
 
 struct Button {
   int tag;
@@ -53,7 +75,9 @@ constexpr Button buttons[] = {
     {kGuild, call<&Hud::enterBangPai>},
     {kGameHelper, call<&Hud::enterGameHelper>},
     {kFarm, call<&Hud::openFarm>},
+    {kAllFeatures, openAllFeatures},
     {kTeamCopy, call<&Hud::reqMutiCopyInfo>},
+    {kIngotRealm, askForIngotRoom},
     {kGuildBattle, call<&Hud::enterGuildPKCallBack>},
     {kMarket, call<&Hud::enterMarket, 0u>},
     {kFirstGallery, call<&Hud::openGallery, 12001>},
@@ -64,6 +88,10 @@ constexpr Button buttons[] = {
     {kOccult, call<&Hud::enterOccultSciences>},
     {kLevelGift, call<&Hud::enterLevelGift>},
     {kFirstPay, call<&Hud::enterFirstPay>},
+    {kContests, openGroup<kContests>},
+    {kChallenges, openGroup<kChallenges>},
+    {kSocial, openGroup<kSocial>},
+    {kMarkets, openGroup<kMarkets>},
 };
 
 }  // namespace

@@ -154,7 +154,8 @@ void QNMenuController::closeBagWhenHaveOtherViewer() {
   bool bagOpen = false;
   bool otherOpen = false;
   for (const Ptr<Node>& child : getChildren()) {
-    if (isPanel(child->getTag())) (std::ranges::count(bagGroup, child->getTag()) ? bagOpen : otherOpen) = true;
+    const int tag = child->getTag();
+    if (isPanel(tag) && tag != kButtonGroup) (std::ranges::count(bagGroup, tag) ? bagOpen : otherOpen) = true;
   }
   if (!bagOpen || !otherOpen) return;
   for (const int tag : bagGroup) removeChildByTag(tag);

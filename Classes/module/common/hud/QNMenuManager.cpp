@@ -164,6 +164,7 @@ uint32_t QNMenuManager::getMenuCount(QN_MENU_POS position) const {
 }
 
 void QNMenuManager::setOpenMenuArray(uint32_t order) {
+  const Slots top = topMenu_, bottom = bottomMenu_, right = rightMenu_;
   for (const Feature& feature : features) {
     if (!checkIfNeedOpenFunc(order, feature.step)) continue;
     // Later: the formation waits for the first pet, or for somebody who stands in it.
@@ -174,7 +175,11 @@ void QNMenuManager::setOpenMenuArray(uint32_t order) {
     }
     if (feature.composeTag) setButtonStatus(feature.composeTag, BUTTON_OPEN);
   }
-  // Later: the menu controller builds the menus anew that have changed.
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  if (top != topMenu_) scene->manageTopMenu();
+  if (bottom != bottomMenu_) scene->manageBottomMenu();
+  if (right != rightMenu_) scene->manageRightMenu();
 }
 
 void QNMenuManager::setTopMenuArray(uint32_t type, bool show) {
@@ -262,4 +267,10 @@ std::vector<uint32_t> QNMenuManager::getComposeMenu(uint32_t groupTag) const {
     if (member.groupTag == groupTag && getButtonStatus(member.tag) == BUTTON_OPEN) open.push_back(member.tag);
   }
   return open;
+}
+
+void QNMenuManager::openComposeMenu(uint32_t groupTag) const {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene || !isGroup(groupTag)) return;
+  scene->openButtonCompose(getComposeMenu(groupTag), static_cast<int>(groupTag), MENU_RIGHT);
 }

@@ -80,7 +80,7 @@ class QNMenuManager : public engine::Ref {
   int32_t getOnMenuIconNum(uint32_t tag) const;  // the number on it; on a group's button that of its open features
   void setOnMenuIconNum(uint32_t tag, int32_t number);
   std::vector<uint32_t> getComposeMenu(uint32_t groupTag) const;  // what pops out of a group's button: all that is open
-  // Later: openComposeMenu shows them on the menu controller.
+  void openComposeMenu(uint32_t groupTag) const;                  // shows that on the HUD
 
  private:
   Slots& slotsOf(QN_MENU_POS position) { return const_cast<Slots&>(getMenu(position)); }

@@ -1,5 +1,122 @@
+#include "QNGlobal.h"
 #include "QNMenuController.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "engine/services/Settings.h"
+#include "module/common/hud/Prompts.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/time/QNTime.h"
+#include "module/model/QNPbDictListController.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
+
+namespace {
+
+constexpr int kNoticeZ = 60000;
+constexpr int64_t kFirstPollGrid = 180;
+constexpr uint32_t kSweepReminder = 110;
+constexpr uint64_t kPowerForSweeping = 20000;
+
+// 0 without the table.
+int64_t getParameter(const char* name) {
+  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/GlobalParam.pbd");
+  const QNPbdRow* row = table ? table->getDict(name) : nullptr;
+  return QNModel::breakIf(!row) ? 0 : row->getInt("value");
+}
+
+bool isSweeping() {
+  return false;  // Later: QNOfflineMopData's running flag.
+}
+
+int64_t getSecondsLeft() {
+  return 0;  // Later: QNOfflineMopData's getLeftTime.
+}
+
+void poll() {
+  // Later: QNOfflineMopData's reqOnlineMopResult.
+}
+
+void startPolling(QNMenuController& hud) {
+  const int64_t interval = getParameter("one_mop_time");
+  if (interval > 0) hud.schedule(&QNMenuController::reqStartMop, static_cast<float>(interval));
+}
+
+uint64_t getPowerWithAllPets() {
+  const QNModel& model = *QNGlobal::model();
+  uint64_t power = ownRole::number(ROLE_POWER);
+  for (const Quen::QNPetsConfig& pet : model.getPetsMgr()->getAllPetConfig()) {
+    power += model.getPropertyInstance()->getU32RoleAtributeById(pet.id, ROLE_POWER);
+  }
+  return power;
+}
+
+}  // namespace
+
+// --- what can't be done meanwhile
 
 bool QNMenuController::refuseDuringSweep() {
-  return false;  // Later: QNOfflineMopData
+  if (!isSweeping()) return false;
+  messageForOffline();
+  return true;
+}
+
+void QNMenuController::messageForOffline() {
+  if (getChildByTag(panelTags::kSweepNotice)) return;
+  QNMessageBox* box = QNParts::tipsBox(this, QNGlobal::model()->getString("mopTips"));
+  if (!box) return;
+  box->setYesNoCallback({this, &QNMenuController::offlineYesCallBack}, {this, &QNMenuController::offlineNoCallBack});
+  box->setTag(panelTags::kSweepNotice);
+  box->setZ(kNoticeZ);
+}
+
+void QNMenuController::offlineYesCallBack() {
+  // Later: QNOfflineMopData's reqEndOfflineMop.
+}
+
+void QNMenuController::offlineNoCallBack() { removeChildByTag(panelTags::kSweepNotice); }
+
+// --- polling
+
+// A sweep that has just begun is in step already; of an older one the round that is under way is waited for.
+void QNMenuController::startReqTimer() {
+  const int64_t left = getSecondsLeft();
+  if (getParameter("one_mop_time") * getParameter("max_mop_count") == left) return startPolling(*this);
+  const int first = static_cast<int>(left % kFirstPollGrid);
+  QNModel::writeToLogFile("first lefttime = %d", first);
+  scheduleOnce(&QNMenuController::firstReqMop, static_cast<float>(first));
+}
+
+void QNMenuController::firstReqMop() {
+  startPolling(*this);
+  poll();  // which may stop it again
+}
+
+void QNMenuController::reqStartMop(float seconds) {
+  QNModel::writeToLogFile("reqStartMop after %.1f s", static_cast<double>(seconds));
+  poll();
+}
+
+void QNMenuController::stopTimer() {
+  unschedule(&QNMenuController::firstReqMop);
+  unschedule(&QNMenuController::reqStartMop);
+}
+
+// --- the reminder, for a strong player who has fought in the tower today and has no stamina left
+
+void QNMenuController::openOfflineMopKeepGuide() {
+  const std::string today = QNTime::getDateString();
+  const bool fought = engine::settings::getText("offlineguide") == today;
+  QNModel::writeToLogFile(fought ? "isskybattle is true-----key = %s" : "isskybattle is false---key = %s",
+                          today.c_str());
+  if (!fought || ownRole::number(ROLE_TILI) != 0 || getPowerWithAllPets() <= kPowerForSweeping) return;
+  hud::remind(*this, kSweepReminder, &QNMenuController::offlineGuideCallBack);
+}
+
+void QNMenuController::offlineGuideCallBack() {
+  const QNModel& model = *QNGlobal::model();
+  model.newGuideModel->setPublicBoolParam(1, false);
+  const uint32_t chapter = model.getPropertyInstance()->getMaxCopyId() / 1000000;
+  if (chapter >= 10 && chapter <= 17) enterCopyList(chapter);
 }

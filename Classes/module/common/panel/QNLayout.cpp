@@ -328,7 +328,9 @@ void QNLayout::setOnMenuIconNum(uint32_t step, int count) {
     QNMenuManager::getMenuIconName(type, tag);
   }
   menus->setOnMenuIconNum(tag, std::max(count, 0));
-  // Later: the main scene renews the button (showMenuIconEffect), once the feature is open; for 185 and 186 always.
+  // A feature that isn't open yet has no button, and its number doesn't count for its group.
+  if (QNMainScene* scene = QNMainScene::get()) return scene->showMenuIconEffect(step, std::max(count, 0));
+  QNModel::writeToLogFile("QNMainScene  is  Not Show!");
 }
 
 // --- tips and guide

@@ -31,6 +31,7 @@ void QNLoopCallFunction::add(float hour, engine::Callback<> function) {
     QNModel::writeToLogFile("ERROR!!! AddFunctionToLoop !!CallFunctionList  over count!!!!!");
     return;
   }
+  if (std::ranges::none_of(slots, [](const Slot& slot) { return bool(slot.function); })) cursor = 0;  // no idle round
   *free = {std::move(function), hour, {}};
 }
 

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -221,7 +222,8 @@ void QNRolePropertyMgr::changeAttributes(const UnitAttrUpdateNotify& update) {
     QNModel::writeToLogFile("Type: %d, Value: %d", info.type(), static_cast<int32_t>(info.value()));
     changeRecord(held->message(), info);
     if (isLoggedInRole(update.unitid())) changeExtra(info);
-    // Later: after stamina and power the main scene shows the guide to mopping up offline.
+    QNMainScene* scene = QNMainScene::get();
+    if (scene && (info.type() == ROLE_ATTR_TILI || info.type() == ROLE_ATTR_POWER)) scene->openOfflineMopKeepGuide();
     if (info.type() == ROLE_ATTR_POWER) post("QNMSG_BATTLEPOWER");
     if (info.type() == ROLE_ATTR_HONOR_IDS) post("QNMSG_ATTR_UPDATE_ALL");
   }

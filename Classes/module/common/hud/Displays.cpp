@@ -1,0 +1,155 @@
+#include "module/common/hud/Displays.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "engine/draw/Label.h"
+#include "engine/scene/Director.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/text/QNLabelTTF.h"
+#include "module/common/widgets/QNObjectAutoPath.h"
+#include "module/role/head/QNRoleExpBar.h"
+#include "module/role/head/QNRoleHead.h"
+#include "module/role/power/QNBattlePowerDisplay.h"
+
+using namespace engine;
+using namespace panelTags;
+
+namespace {
+
+using Hud = QNMenuController;
+
+// From 1280 × 720 to the window, each direction by itself.
+Vec2 stretched(float x, float y) {
+  const Size window = Director::get().getWindowSize();
+  const Size design = QNLayout::getDefalutSize();
+  return {x * window.width / design.width, y * window.height / design.height};
+}
+
+// False when there is no node.
+bool put(Hud& hud, Node* node, int tag, Vec2 position, int z = Hud::kHudZ) {
+  if (QNModel::breakIf(!node)) return false;
+  node->setAnchor({0, 0});
+  node->setPosition(position);
+  node->setScale(QNLayout::getRate());
+  hud.addChild(node, z, tag);
+  return true;
+}
+
+QNMenu* createButton(Hud& hud, Sprite* picture, void (Hud::*onTap)(), int itemTag = kNoTag) {
+  QNMenu* menu = QNMenu::createWithMenuItem(picture, nullptr, "", {&hud, onTap});
+  if (!menu) return nullptr;
+  menu->setTouchPriority(Hud::kHudPriority);
+  menu->getQNMenuItem()->setTag(itemTag);
+  return menu;
+}
+
+// The buttons hang under the plate from right to left, each by its own upper right corner.
+void addCorner(Hud& hud) {
+  Sprite* plate = Sprite::createWithFrame("MainMapBg.png");
+  if (!put(hud, plate, kCorner, {hud.getContentSize().width, hud.getContentSize().height})) return;
+  const Size size = plate->getContentSize();
+  plate->setAnchor({1, 1});
+  plate->setVisible(hud::isInTown());
+
+  const auto hang = [plate](Node* button, Vec2 corner) {
+    if (QNModel::breakIf(!button)) return corner;
+    button->setAnchor({1, 1});
+    button->setPosition(corner);
+    plate->addChild(button);
+    return corner - Vec2{button->getContentSize().width, 0};
+  };
+  const auto button = [&hud](const char* frame, void (Hud::*onTap)(), int tag) {
+    return createButton(hud, Sprite::createWithFrame(frame), onTap, tag);
+  };
+  hang(button("MainMapTouchArea.png", &Hud::enterMap, buttonTags::kWorldMap), {size.width, size.height});
+  Label* name = Label::create(hud.sceneName, QNLabelTTF::kPlainFont, 24);
+  name->setPosition(size.width / 2, size.height / 2 + 10);
+  plate->addChild(name);
+  Vec2 next = hang(button("setupBtn.png", &Hud::shareCallBack, buttonTags::kCornerSetup), {size.width - 12, 0});
+  // Later: next = hang(QNMailIcon::create(), next); its item has the tag buttonTags::kMail.
+  hang(button("keyBtn.png", &Hud::openActivationNum, buttonTags::kGiftCode), next);
+}
+
+void addBoards([[maybe_unused]] Hud& hud) {
+  // Later: QNMissionBoard (kMissionBoard) and QNDailyBoard (kDailyBoard); out of sight unless hud::isInTown().
+}
+
+// Answers its height.
+float addExpBar(Hud& hud) {
+  QNRoleExpBar* bar = QNRoleExpBar::create();
+  if (!put(hud, bar, kExpBar, {0, 0}, Hud::kHudZ + 1)) return 0;
+  bar->setScaleX(stretched(1, 1).x);
+  return bar->getContentSize().height * bar->getScaleY();
+}
+
+// Answers its lower left corner.
+Vec2 addHead(Hud& hud) {
+  Quen::QNRoleHead* head = Quen::QNRoleHead::create({&hud, &Hud::roleBoard});
+  const float height = head ? head->getContentSize().height : 0;
+  const Vec2 corner{0, hud.getContentSize().height - height * QNLayout::getRate()};
+  put(hud, head, kRoleHead, corner);
+  return corner;
+}
+
+void addBattlePower(Hud& hud, Vec2 head) {
+  const float rate = QNLayout::getRate();
+  const auto below = [&](const Node* node, float gap) {
+    return head + Vec2{4, -(node ? node->getContentSize().height : 0) - gap} * rate;
+  };
+  Sprite* plate = Sprite::create("gameUI/role/mainBattlePower.png");
+  put(hud, plate, kNoTag, below(plate, 3));
+  QNMenu* area =
+      createButton(hud, Sprite::create("gameUI/role/touchArea.png"), &Hud::wantStrongCallback, buttonTags::kWantStrong);
+  put(hud, area, kNoTag, below(area, 0));
+  put(hud, QNBattlePowerDisplay::create(QNGlobal::model()->getRoleId(), 0, BATTLEPOWER_HUD), kBattlePower,
+      {head.x + 190 * rate, below(area, 0).y + 31 * rate});
+}
+
+void addChat(Hud& hud, float foot) {
+  QNSpecialMenuItem* horn =
+      QNSpecialMenuItem::create(Sprite::create("gameUI/chat/horn.png"), {&hud, &Hud::enterChatLayer});
+  if (!QNModel::breakIf(!horn)) {
+    horn->setTag(kChatButton);
+    QNMenu* menu = QNMenu::createWithItem(horn);
+    menu->setTouchPriority(Hud::kHudPriority);
+    put(hud, menu, kChatButton, {0, foot + 2});
+  }
+  // Later: QNMiniChatLayer (kChatStrip), hidden, beside the horn; QNBannerChat (kBanner).
+}
+
+void addCountDownButton(Hud& hud) {
+  QNMenu* button =
+      createButton(hud, Sprite::create("gameUI/countdown/gua.png"), &Hud::enterCountDown, kCountDownButton);
+  if (!put(hud, button, kCountDownButton, hud::getCountDownPlace())) return;
+  button->getQNMenuItem()->setAnchor({0, 1});
+  button->setVisible(false);
+}
+
+void addEventDisplay([[maybe_unused]] Hud& hud) {
+  // Later: in scene 100 QNWorldBoss (kWorldBoss), with the end of EventTimes::read(EventTimes::kWorldBoss).
+
+  // Later: in a team copy QNMutiCopy (kTeamCopy).
+}
+
+}  // namespace
+
+void hud::addDisplays(QNMenuController& hud) {
+  addCorner(hud);
+  addBoards(hud);
+  const float foot = addExpBar(hud);
+  const Vec2 head = addHead(hud);
+  addChat(hud, foot);
+  put(hud, createButton(hud, Sprite::create("gameUI/common/payBtn.png"), &Hud::enterPayChage, buttonTags::kRecharge),
+      kNoTag, stretched(368, 637));
+  addCountDownButton(hud);
+  addBattlePower(hud, head);
+  addEventDisplay(hud);
+  const Vec2 portrait = QNLayout::GetTouchPointWithScale(head) + Vec2{60, 50};
+  put(hud, QNObjectAutoPath::createLinePath(1.5f, portrait), kItemFlights, {0, 0});
+}
+
+Vec2 hud::getCountDownPlace() { return stretched(0, 310); }
+
+bool hud::isInTown() { return QNGlobal::model()->getNextSceneId() < QNMainScene::kWorldBossScene; }

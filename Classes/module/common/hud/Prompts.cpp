@@ -1,0 +1,161 @@
+#include "module/common/hud/Prompts.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/sound/QNAudioManager.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/head/QNRoleHead.h"
+#include "module/role/power/QNBattlePower.h"
+
+namespace {
+
+using Hud = QNMenuController;
+
+// The types of the guide's boxes.
+enum GuideBox : uint32_t {
+  kPackageBox = 2,
+  kImproveBox = 6,
+  kTrainBox = 7,
+  kFarmBox = 12,
+  kGemBox = 13,
+  kEliteBox = 16,
+  kTowerBox = 21,
+  kAchievementBox = 22,
+};
+
+constexpr uint32_t kRoleBoardReminder = 111;
+constexpr uint32_t kLoginAwardLevel = 3;
+constexpr uint32_t kFirstEliteLevel = 10;
+constexpr int64_t kPowerForTheTower = 25217;
+
+struct LevelPrompt {
+  std::vector<uint32_t> levels;
+  GuideBox box;
+  hud::Action action;
+};
+const LevelPrompt levelPrompts[] = {
+    {{2, 10, 20, 30}, kPackageBox, &Hud::openPlayerPackage},
+    {{12, 17, 22, 27, 33, 37, 42, 47, 52, 57, 62, 67, 72, 77}, kImproveBox, &Hud::enterEquipsImprove},
+    {{26, 32, 36, 41, 46, 51}, kTrainBox, &Hud::openTrain},
+};
+
+// Into an empty socket of its colour, or in place of a lesser one.
+bool wouldImprove(const QNPackageModel& items, const GridItemData& piece, const QNTextReader& gem) {
+  if (piece.cfgId == 0) return false;
+  const std::array<uint32_t, 3> colors = items.getSocketColors(piece.cfgId);
+  for (size_t socket = 0; socket < colors.size(); ++socket) {
+    const uint32_t setId = piece.gemCfgIds[socket];
+    if (setId == 0 && colors[socket] == gem.getUInt("color")) return true;
+    const QNPackageModel::Row set = setId ? items.getGemDictByCfgID(setId) : nullptr;
+    if (set && (set->getUInt("level") < gem.getUInt("level") || set->getUInt("quality") < gem.getUInt("quality"))) {
+      return true;
+    }
+  }
+  return false;
+}
+
+}  // namespace
+
+bool hud::askForGuideBox(QNMenuController& /*hud*/, uint32_t /*type*/, Action /*action*/, uint32_t /*itemId*/) {
+  return false;  // Later: QNNewGuideLayer::createMessageBoxByGuideType.
+}
+
+void hud::remind(QNMenuController& /*hud*/, uint32_t /*reminder*/, Action /*action*/) {
+  // Later: QNGuideLayer::createGuideByType.
+}
+
+// --- a new level
+
+void QNMenuController::receiveUpLevelNotification() {
+  QNAudioManager::play("soundAndriod/music/qnRoleUpGrade.mp3");
+  if (QNMainScene* scene = QNMainScene::get()) scene->playPlayerLevup();
+  // Later: QNLevelGiftData's setAwardNumOnMainScene.
+  const uint32_t level = ownRole::number(ROLE_LEVEL);
+  checkIfNeedGuideToRecruitPet(level);
+  if (level > 35 && level % 10 == 5) hud::remind(*this, kRoleBoardReminder, &Hud::roleBoard);
+  if (level == kLoginAwardLevel) enterLoginAward();
+  for (const LevelPrompt& prompt : levelPrompts) {
+    if (std::ranges::count(prompt.levels, level)) hud::askForGuideBox(*this, prompt.box, prompt.action);
+  }
+}
+
+// --- what else the game suggests
+
+void QNMenuController::newEquipImprove() { hud::askForGuideBox(*this, kImproveBox, &Hud::enterEquipsImprove); }
+
+void QNMenuController::changeMaxInstanceId() {
+  if (ownRole::number(ROLE_LEVEL) >= kFirstEliteLevel) hud::askForGuideBox(*this, kEliteBox, &Hud::runEliteInstance);
+}
+
+void QNMenuController::checkIfNeedCreateTips(uint32_t gemId) {
+  const QNPackageModel& items = *QNGlobal::model()->packageModel;
+  const QNPackageModel::Row gem = items.getGemDictByCfgID(gemId);
+  const auto improves = [&](const QNPackageModel::Cell& piece) { return piece && wouldImprove(items, *piece, *gem); };
+  if (gem && std::ranges::any_of(items.getCurrentEquip(), improves)) {
+    hud::askForGuideBox(*this, kGemBox, &Hud::enterGemInsert);
+  }
+}
+
+void QNMenuController::skyBattleNewGuide() {
+  if (ownRole::number(ROLE_CUR_TOWER_FLOOR) != 1 || ownRole::number(ROLE_TILI) != 0) return;
+  if (QNBattlePower::getTotalBPowerByServer().total <= kPowerForTheTower) return;
+  hud::askForGuideBox(*this, kTowerBox, &Hud::enterSkyBattle);
+}
+
+void QNMenuController::farmMessageBox() { hud::askForGuideBox(*this, kFarmBox, &Hud::openFarm); }
+
+void QNMenuController::lookUpAchieve(uint32_t /*honorId*/) {
+  hud::askForGuideBox(*this, kAchievementBox, &Hud::sendAchieveRsq);
+}
+
+void QNMenuController::guideBuyTili() {
+  auto* head = getChild<Quen::QNRoleHead>(panelTags::kRoleHead);
+  if (!QNModel::breakIf(!head)) head->addGuideBuyTili();
+}
+
+// --- better equipment in the bag
+
+void QNMenuController::reqEquipPutOn() {
+  // Later: QNPackageModel's putOnFirstEquip.
+}
+
+void QNMenuController::reqImproveEquips() {
+  const QNModel& model = *QNGlobal::model();
+  QNMessageBox* box = QNParts::tipsBox(this, model.getString("QiangHuatips"));
+  if (!box) return;
+  box->setYesNoCallback({this, &Hud::improveEquipsCurrentPutUp}, {this, &Hud::noImproveEquipsCurrentPutUp});
+  box->setYesNoButtonText(model.getString("confirm"), model.getString("cancel"));
+}
+
+void QNMenuController::improveEquipsCurrentPutUp() {
+  QNGlobal::model()->packageModel->setIsImprove(true);
+  enterGemInsert();
+  timeCheckHasEquipCanPutUP();
+}
+
+void QNMenuController::noImproveEquipsCurrentPutUp() { checkBagHaveEquipCanPut(); }
+
+void QNMenuController::timeCheckHasEquipCanPutUP() { scheduleOnce(&Hud::checkBagHaveEquipCanPut, 0.3f); }
+
+void QNMenuController::checkBagHaveEquipCanPut() {
+  // Later: QNPackageModel's clearCanPutInfo, then its GuideEquipCanPut.
+}
+
+// --- the reminder of a gem that could be set
+
+void QNMenuController::openRoleBoardForKeepGemInsert() {
+  // Later: with the guide's public numbers 0 to 2, QNNewRoleAndEquipController (hud::bringUp) shows page 303 and the
+  // master; 0.5 s later openGemInsertForKeepGemInsert.
+}
+
+void QNMenuController::openGemInsertForKeepGemInsert() {
+  // Later: QNNewRoleAndEquipController's pages choose the piece and its socket.
+}

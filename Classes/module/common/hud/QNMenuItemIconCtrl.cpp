@@ -1,0 +1,146 @@
+#include "module/common/hud/QNMenuItemIconCtrl.h"
+
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNMenuController.h"
+#include "QNModel.h"
+#include "module/common/hud/Prompts.h"
+#include "module/common/hud/QNMenuManager.h"
+#include "module/common/time/QNLoopCallFunction.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/vip/QNVipData.h"
+
+namespace {
+
+// Reminders that an event is about to start; the next number says that it has.
+constexpr uint32_t kTeamCopySoon = 115;
+constexpr uint32_t kWorldBossSoon = 117;
+
+void setOpen(uint32_t buttonTag, bool open) {
+  QNGlobal::model()->getMenuManager()->setButtonStatus(buttonTag, open ? BUTTON_OPEN : BUTTON_LOCKED);
+}
+
+// 0: none. Only the hour in which a window opens has reminders, and only its minutes are compared.
+uint32_t chooseReminder(const EventTimes::Window& window, int now, uint32_t soon) {
+  if (now / 60 != window.opening / 60) return 0;
+  if (now % 60 < window.start % 60) return soon;
+  return now % 60 < window.end % 60 ? soon + 1 : 0;
+}
+
+bool isWorldBossOver() {
+  return false;  // Later: in the states 1 and 8 of QNWorldBossManager.
+}
+
+}  // namespace
+
+// --- the day
+
+std::vector<QNMenuItemIconCtrl::DailyCall> QNMenuItemIconCtrl::listDailyCalls() {
+  using Self = QNMenuItemIconCtrl;
+  std::vector<DailyCall> calls = {
+      {0, &Self::refreshVipdata},      {0, &Self::manageLoginAward}, {12, &Self::updateGetTiliTimer},
+      {18, &Self::updateGetTiliTimer}, {0, &Self::updateGirlData},
+  };
+  for (const auto& [event, manage] : {std::pair{EventTimes::kWorldBoss, &Self::manageWorldBoss},
+                                      std::pair{EventTimes::kIngotRealm, &Self::manageGamble},
+                                      std::pair{EventTimes::kTeamCopy, &Self::manageMutiBoss}}) {
+    const EventTimes times = EventTimes::read(event).value_or(EventTimes{});
+    for (const EventTimes::Window& window : times.windows) {
+      if (window.opening != window.start) calls.push_back({EventTimes::toHours(window.opening), manage});
+      calls.push_back({EventTimes::toHours(window.start), manage});
+      calls.push_back({EventTimes::toHours(window.end), manage});
+    }
+  }
+  return calls;
+}
+
+void QNMenuItemIconCtrl::onEnter() {
+  Node::onEnter();
+  if (getHud()) dailyCalls_ = listDailyCalls();
+  for (const DailyCall& daily : dailyCalls_) QNLoopCallFunction::AddFunctionToLoop(this, daily.hour, daily.call);
+}
+
+void QNMenuItemIconCtrl::onExit() {
+  for (const DailyCall& daily : std::exchange(dailyCalls_, {})) {
+    QNLoopCallFunction::RemoveFunctionFromLoop(this, daily.hour, daily.call);
+  }
+  Node::onExit();
+}
+
+QNMenuController* QNMenuItemIconCtrl::getHud() const {
+  return QNGlobal::model()->getMenuManager() ? dynamic_cast<QNMenuController*>(getParent()) : nullptr;
+}
+
+void QNMenuItemIconCtrl::refreshVipdata() {
+  QNVipData* vip = QNGlobal::model()->vipData.get();
+  if (!QNModel::breakIf(!vip)) vip->reqVipData();
+}
+
+void QNMenuItemIconCtrl::manageLoginAward() {
+  // Later: QNLoginAward::reqLoginState.
+}
+
+// The stamina of noon and evening comes by mail.
+void QNMenuItemIconCtrl::updateGetTiliTimer() {
+  // Later: QNMailMgr's reqMailInfo.
+}
+
+void QNMenuItemIconCtrl::updateGirlData() {
+  // Later: QNEscortGirlData's syncMyGirl.
+}
+
+// --- events
+
+void QNMenuItemIconCtrl::manageEvents() {
+  manageWorldBoss();
+  manageGamble();
+  manageMutiBoss();
+}
+
+void QNMenuItemIconCtrl::manageWorldBoss() {
+  QNMenuController* town = getHud();
+  const std::optional<EventTimes> times = town ? EventTimes::read(EventTimes::kWorldBoss) : std::nullopt;
+  if (!times) return;
+  const int now = EventTimes::now();
+  const EventTimes::Window* window = times->findOpen(now);
+  const bool open = window && (now < window->start || !isWorldBossOver());
+  setOpen(buttonTags::kWorldBoss, open);
+  town->openWorldBoss();
+  if (!open) return;
+  const uint32_t reminder = chooseReminder(*window, now, kWorldBossSoon);
+  if (reminder && QNGlobal::model()->newGuideModel->checkKeepGuideIsNeedbegain(kWorldBossSoon)) {
+    hud::remind(*town, reminder, &QNMenuController::enterWolrdBoss);
+  }
+  QNModel::writeToLogFile("QNMenuItemIconCtrl::manageWorldBoss 111111111111111");
+}
+
+void QNMenuItemIconCtrl::manageMutiBoss() {
+  QNMenuController* town = getHud();
+  const std::optional<EventTimes> times = town ? EventTimes::read(EventTimes::kTeamCopy) : std::nullopt;
+  if (!times) return;
+  const int now = EventTimes::now();
+  const EventTimes::Window* window = times->findOpen(now);
+  setOpen(buttonTags::kTeamCopy, window != nullptr);
+  town->openMultyCopy();
+  const uint32_t reminder = window ? chooseReminder(*window, now, kTeamCopySoon) : 0;
+  if (reminder) hud::remind(*town, reminder, &QNMenuController::reqMutiCopyInfo);
+}
+
+// It has one window a day, and no time to get ready.
+void QNMenuItemIconCtrl::manageGamble() {
+  QNMenuController* town = getHud();
+  const std::optional<EventTimes> times = town ? EventTimes::read(EventTimes::kIngotRealm) : std::nullopt;
+  if (!times || times->windows.empty()) return;
+  const EventTimes::Window& window = times->windows.front();
+  const int now = EventTimes::now();
+  setOpen(buttonTags::kIngotRealm, window.start <= now && now < window.end);
+  town->openGamble();
+}
+
+void QNMenuItemIconCtrl::updateZhaoCaiItemIcon(bool active) {
+  QNMenuController* town = getHud();
+  if (QNModel::breakIf(!town)) return;
+  setOpen(buttonTags::kWorship, active);
+  town->openZhaoCai();
+}

@@ -1,0 +1,88 @@
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMenuController.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/common/hud/Prompts.h"
+#include "module/common/panel/QNParts.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/pets/PetsMgr.h"
+
+namespace {
+
+constexpr uint32_t kFirstPetCard = 250111;
+constexpr uint32_t kRecruitBox = 18;
+constexpr uint32_t kBeforeLineUpStep = 905;
+constexpr size_t kMostPetsByCard = 4;
+
+QNPackageModel::Row findCard(uint32_t itemId) {
+  return QNGlobal::model()->packageModel->getItemDictById(Quen::Msg::ITEM_TYPE_PROPS, itemId);
+}
+
+size_t countFormation() {
+  return 0;  // Later: LineUpMgr's getRolesOnFormation.
+}
+
+}  // namespace
+
+void QNMenuController::checkIfNeedGuideToRecruitPet(uint32_t level) {
+  const QNModel& model = *QNGlobal::model();
+  if (level < 5 || level > 9 || !model.getPetsMgr()->getAllPetConfig().empty()) return;
+  if (!model.packageModel->getItemDataByIdAndType(kFirstPetCard, PACKAGE_BAG)) return;
+  const uint32_t pet = model.getPetsMgr()->isCanGetPet(kFirstPetCard);
+  if (!pet || !hud::askForGuideBox(*this, kRecruitBox, &QNMenuController::gotoCallPet, kFirstPetCard)) return;
+  // Later: QNNewGuideModel's guide pet.
+}
+
+void QNMenuController::gotoCallPet() {
+  // Later: QNNewGuideModel's guide pet.
+}
+
+void QNMenuController::getPetAndLineUp() {
+  // Later: QNNewGuideModel's guide item.
+}
+
+// The reminder has left the card's id and its cell in the guide's public numbers.
+void QNMenuController::reqCallPet() {
+  QNModel& model = *QNGlobal::model();
+  QNNewGuideModel& guides = *model.newGuideModel;
+  const QNPackageModel::Row card = findCard(static_cast<uint32_t>(guides.getPublicIntParam(0)));
+  if (QNModel::breakIf(!card)) return;
+  const uint32_t pet = card->getUInt("pet_use");
+  guides.setPublicBoolParam(1, false);
+  guides.setPublicIntParam(static_cast<int32_t>(pet), 0);
+  const PetsMgr& pets = *model.getPetsMgr();
+  if (pets.getAllPetConfig().size() >= kMostPetsByCard) return model.messageBox(model.getString("recruitNum"), this);
+  if (pets.hasRecruit(pet)) return model.messageBox(model.getString("haveRecruited"), this);
+  model.packageModel->useProps(static_cast<uint32_t>(guides.getPublicIntParam(1)), model.getRoleId());
+}
+
+void QNMenuController::openSeePetMessageBox(uint32_t petId, const std::string& name, engine::Callback<> onOk) {
+  const QNModel& model = *QNGlobal::model();
+  model.getPetsMgr()->lastRecruitCfgId = petId;
+  QNMessageBox* box = QNParts::tipsBox(this, model.getString("recruitSucced") + name + "!");
+  if (!box) return;
+  box->setOkCallback(std::move(onOk));
+  box->setOkButtonText(model.getString("seePetAtt"));
+}
+
+// To the formation while it has room for the new pet, or a guide wants it there; else to the pet itself.
+void QNMenuController::seePetCallBack() {
+  const QNModel& model = *QNGlobal::model();
+  QNNewGuideModel& guides = *model.newGuideModel;
+  const size_t standing = countFormation();
+  if (standing == 0) {
+    guides.setOneStepNextBegin(kBeforeLineUpStep);
+    return newGuideForGame();
+  }
+  closeAllLayerOnMainScene();
+  // Later: also with QNNewGuideModel's second flag of the pet guide, which is cleared.
+  if (standing < ownRole::number(ROLE_FORMATION_UNITS) || guides.getGetPetLineUp()) return openLineup();
+  const std::vector<Quen::QNPets> all = model.getPetsMgr()->getAllPets();
+  const auto pet = std::ranges::find(all, model.getPetsMgr()->lastRecruitCfgId, &Quen::QNPets::cfgId);
+  if (pet != all.end()) enterPetList(static_cast<uint32_t>(pet - all.begin()));
+}

@@ -1,0 +1,213 @@
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMenuController.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/common/hud/HudMenus.h"
+#include "module/common/hud/Prompts.h"
+#include "module/common/hud/QNButtonCompose.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+
+using namespace engine;
+using namespace panelTags;
+
+namespace {
+
+using Hud = QNMenuController;
+using hud::call;
+
+constexpr int kBlackLayerZ = 19999;
+constexpr int kGuideZ = 20000;
+constexpr uint8_t kBlackOpacity = 200;
+constexpr uint32_t kFirstNpc = 1043000;  // the stage object
+constexpr uint32_t kSweepStep = 321;     // has no button
+constexpr int kGuideLight = -1;          // in place of a count
+
+void showSecondChapter(Hud& hud) {
+  const QNModel& model = *QNGlobal::model();
+  model.newGuideModel->setLastInstanceId(model.getPropertyInstance()->getMaxCopyId());
+  hud.enterCopyList(11);
+}
+
+void inviteFriend(Hud& hud) {
+  hud.openFriend(1);
+  // Later: QNNewFriend's name box gets the name of a player in the town (QNSceneModel's getOtherPlayerName).
+}
+
+// What a new feature's guide ends with.
+struct Unlock {
+  uint32_t step;
+  void (*open)(Hud& hud);
+};
+
+// In the order in which they are tried.
+constexpr Unlock unlocks[] = {
+    {301, call<&Hud::roleBoard>},
+    {401, call<&Hud::enterGemInsert>},
+    {501, call<&Hud::enterGemInsert>},
+    {220, call<&Hud::roleBoard>},
+    {210, call<&Hud::enterGemIdentify>},
+    {901, call<&Hud::enterPetList, 1u>},
+    {906, call<&Hud::openLineup>},
+    {240, call<&Hud::roleBoard>},
+    {260, call<&Hud::roleBoard>},
+    {270, call<&Hud::openRoleBoard>},
+    {311, call<&Hud::enterPetList, 0u>},
+    {970, call<&Hud::enterBangPai>},
+    {931, inviteFriend},
+    {821, call<&Hud::openFarm>},
+    {980, call<&Hud::enterMythShop>},
+    {990, call<&Hud::enterAuction>},
+    {910, call<&Hud::enterRandomAward>},
+    {230, call<&Hud::enterSkyBattle>},
+    {281, call<&Hud::enterPVP>},
+    {291, call<&Hud::enterZhaoCaiFu>},
+    {811, call<&Hud::enterGirl>},
+    {960, call<&Hud::enterGameHelper>},
+    {250, call<&Hud::enterHighInstance>},
+    {kSweepStep, showSecondChapter},
+    {331, call<&Hud::enterBag>},
+    {2010, call<&Hud::enterGemCompose>},
+    {2020, call<&Hud::enterMagicWeapon>},
+    {2030, call<&Hud::enterBag>},
+    {921, call<&Hud::enterBag>},
+};
+
+// In its menu: the feature's own button, or that of its group.
+Node* findButton(const HudMenus& menus, uint32_t step) {
+  uint32_t type = MENU_EMPTY;
+  uint32_t tag = 0;
+  QNMenuManager::getMenuIndexByGuidesStep(step, type);
+  QNMenuManager::getMenuIconName(type, tag);
+  return tag && QNMenuManager::getMenuPosType(step) != MENU_NOWHERE ? menus.findButton(static_cast<int>(tag)) : nullptr;
+}
+
+Node* findMember(const Node* groupButton, uint32_t step) {
+  const auto* group = groupButton->getChild<QNButtonCompose>(kButtonGroup);
+  return group ? group->getButton(static_cast<int>(QNMenuManager::getMenuTagByStep(step))) : nullptr;
+}
+
+void unfoldFor(Hud& hud, uint32_t step) {
+  const QN_MENU_POS position = QNMenuManager::getMenuPosType(step);
+  if (!hud.menusShown && (position == MENU_BOTTOM || position == MENU_RIGHT)) hud.MoreMenu();
+}
+
+void putOverTheScene(Hud& hud, Node* layer, int tag) {
+  QNLayout::createBackGround(&hud, kBlackLayer, kBlackLayerZ, kBlackOpacity);
+  layer->setAnchor({0, 0});
+  layer->setPosition(QNLayout::getWindowPosByRelativeDistance(QNFROM_LEFT, QNFROM_BOTTOM, {0, 0}, &hud, true, true));
+  hud.addChild(layer, kGuideZ, tag);
+}
+
+// Each is null when it can't be made; the guide then goes on without it.
+Node* createGirl(Hud& /*hud*/, uint32_t /*step*/) {
+  return nullptr;  // Later: a QNNewGuideLayer with createGirlGuide(step, {&hud, &Hud::newGuideCallBack}).
+}
+
+Node* createArrow(Hud& /*hud*/, Vec2 /*target*/) {
+  return nullptr;  // Later: a QNNewGuideLayer with createOpenFunctionEffect(target, {&hud, &Hud::moveEndCallBack}).
+}
+
+}  // namespace
+
+// --- a new role
+
+void QNMenuController::welcomeNewRole() {
+  if (getChildByTag(kWelcome)) return;
+  QNMessageBox* box = QNMessageBox::create({this, &Hud::findFirstNpc});
+  if (!box) return findFirstNpc();  // without its pictures the way on must not be missing too
+  putOverTheScene(*this, box, kWelcome);
+}
+
+void QNMenuController::findFirstNpc() {
+  QNLayout::destroyBackGround(this, kBlackLayer);
+  Quen::Msg::CltMsg request;
+  request.mutable_msgbody()->mutable_rolelogin()->set_roleid(QNGlobal::model()->getRoleId());
+  Quen::sendMsg(request, Quen::Msg::CS_MSG_FIND_FIRST_NPC);
+  QNGlobal::model()->runToStageObj(kFirstNpc);
+}
+
+// --- a new feature
+
+void QNMenuController::newGuideForGame() {
+  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
+  if (getChildByTag(kGuideGirl) || getChildByTag(kGuideArrow)) return;  // one at a time; the next one waits
+  const auto begun = std::ranges::find_if(unlocks, [&](const Unlock& one) { return guides.getIsBegin(one.step); });
+  if (begun == std::end(unlocks)) return;
+  guideRunning = true;
+  guideStep = begun->step;
+  guides.setOneStepNextBegin(guideStep);
+  guides.setNewGuideDone(guideStep, false);
+  unfoldFor(*this, guideStep);
+  Node* girl = createGirl(*this, guideStep);
+  if (!girl) return newGuideCallBack();
+  putOverTheScene(*this, girl, kGuideGirl);
+}
+
+void QNMenuController::newGuideCallBack() {
+  const QNModel& model = *QNGlobal::model();
+  guideRunning = false;
+  removeChildByTag(kGuideGirl);
+  QNLayout::destroyBackGround(this, kBlackLayer);
+  menus_->keepShown();
+  model.getMenuManager()->setOpenMenuArray(model.missionModel->finishedMainOrder);
+  if (guideStep == kSweepStep) return guideEffectEndCallBack();
+
+  const Node* button = findButton(*menus_, guideStep);
+  if (button && QNMenuManager::getMenuIsCompose(guideStep)) {
+    model.getMenuManager()->openComposeMenu(static_cast<uint32_t>(button->getTag()));
+  }
+  const std::optional<Vec2> target = getButtonIconPostion(guideStep);
+  Node* arrow = target ? createArrow(*this, *target) : nullptr;
+  if (!arrow) return moveEndCallBack();
+  const Size design = QNLayout::getDefalutSize();
+  arrow->setAnchor({0, 0});
+  arrow->setPosition(0, 0);
+  arrow->setScale(getContentSize().width / design.width, getContentSize().height / design.height);
+  addChild(arrow, kGuideZ, kGuideArrow);
+}
+
+void QNMenuController::moveEndCallBack() {
+  removeChildByTag(kGuideArrow);
+  showMenuIconEffect(guideStep, kGuideLight);
+}
+
+// Where there is no button to light, the feature opens at once.
+void QNMenuController::showMenuIconEffect(uint32_t step, int count) {
+  Node* button = findButton(*menus_, step);
+  if (count != kGuideLight) {
+    if (button) menus_->showNumber(button);
+    return;
+  }
+  if (button && QNMenuManager::getMenuIsCompose(step)) button = findMember(button, step);
+  QNLayout::AddMenuEffectForMenuIcon(button, kGuideLight, {this, &Hud::guideEffectEndCallBack});
+  if (!button || !button->getChildByTag(QNLayout::kIconEffectTag)) guideEffectEndCallBack();
+}
+
+void QNMenuController::guideEffectEndCallBack() {
+  const auto unlock = std::ranges::find(unlocks, guideStep, &Unlock::step);
+  if (unlock != std::end(unlocks)) unlock->open(*this);
+  removeChildByTag(kGuideGirl);
+}
+
+// Under a button of the top menu, over one of the bottom bar, in the group beside one of the right column, or else on
+// the role's head.
+std::optional<Vec2> QNMenuController::getButtonIconPostion(uint32_t step) const {
+  const QN_MENU_POS position = QNMenuManager::getMenuPosType(step);
+  const Size window = getContentSize();
+  Vec2 point = Vec2{0, window.height} + Vec2{63, -60} * QNLayout::getRate();
+  if (position != MENU_NOWHERE) {
+    const Node* button = findButton(*menus_, step);
+    if (!button) return std::nullopt;
+    point = button->toWindow(position == MENU_TOP      ? Vec2{51, 0}
+                             : position == MENU_BOTTOM ? Vec2{HudMenus::kCell / 2, HudMenus::kCell}
+                                                       : Vec2{-145.5f, 30.1f});
+  }
+  const Size design = QNLayout::getDefalutSize();
+  return Vec2{point.x * design.width / window.width, point.y * design.height / window.height};
+}

@@ -1,0 +1,75 @@
+#include "module/role/head/QNRoleExpBar.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "engine/scene/Actions.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kFillAction = 501;
+constexpr float kFillTime = 0.2f;
+
+}  // namespace
+
+bool QNRoleExpBar::init() {
+  Sprite* track = Sprite::createWithFrame("ExpBarBottom.png");
+  Sprite* fill = Sprite::createWithFrame("ExpBar.png");
+  Sprite* cover = Sprite::createWithFrame("ExpBarCover.png");
+  if (QNModel::breakIf(!track || !fill || !cover)) return false;
+  setContentSize(track->getContentSize());
+  for (Sprite* part : {track, cover}) {
+    part->setAnchor({0, 0});
+    part->setPosition(0, 1);
+    addChild(part, part == cover ? 3 : 0);
+  }
+  bar_ = ProgressBar::create(fill);
+  bar_->setAnchor({0, 0});
+  bar_->setPosition(44, 4);
+  bar_->setMiddle({0, 0});
+  bar_->setChangeRate({1, 0});
+  addChild(bar_, 2, kBarTag);
+  return true;
+}
+
+void QNRoleExpBar::onEnter() {
+  Node::onEnter();
+  for (const char* name : {"QNMSG_EXP", "QNMSG_LEVEL"}) notifications::observe(name, {this, &QNRoleExpBar::updateSoon});
+  updateExpCallBack();
+}
+
+void QNRoleExpBar::onExit() {
+  notifications::ignoreAll(this);
+  Node::onExit();
+}
+
+// Level and experience are told one after the other, in either order: only both together mean something.
+void QNRoleExpBar::updateSoon() { scheduleOnce(&QNRoleExpBar::updateExpCallBack, 0); }
+
+void QNRoleExpBar::updateExpCallBack() {
+  const QNModel& model = *QNGlobal::model();
+  if (filling_ || ownRole::number(ROLE_LEVEL) == 0) return;
+  const uint32_t exp = ownRole::number(ROLE_EXP);
+  const uint32_t need = model.getPropertyInstance()->getExpToUpgrade(model.getRoleId(), 0);
+  if (need < need_ || (need == need_ && exp <= exp_)) return;
+  const bool newLevel = need_ != 0 && need > need_;
+  need_ = need;
+  exp_ = exp;
+  if (need == 0) return;
+
+  const float percent = static_cast<float>(exp) / static_cast<float>(need) * 100;
+  Action* fill =
+      newLevel
+          ? actions::sequence({actions::progressTo(kFillTime, 100), actions::progressFromTo(kFillTime, 0, percent)})
+          : actions::progressTo(kFillTime, percent);
+  const Callback<> filled(this, [this] {
+    filling_ = false;
+    updateSoon();  // more may have come meanwhile
+  });
+  filling_ = true;
+  bar_->runAction(actions::sequence({fill, actions::call(filled)}), kFillAction);
+}
