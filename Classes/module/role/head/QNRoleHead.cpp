@@ -71,7 +71,7 @@ void QNRoleHead::addStamina() {
 
 void QNRoleHead::addMoney() {
   for (const QN_PROPERTY_TYPE property : {PROPERTY_GOLD, PROPERTY_COPPER}) {
-    auto* amount = QNGoldAndCopperLayer::create(property, false, COUNT_WHOLE, false);
+    auto* amount = QNGoldAndCopperLayer::create(property, false, COUNT_POINT, false);
     if (QNModel::breakIf(!amount)) continue;
     amount->setFontSize(24);
     amount->setShadow(true);
