@@ -103,7 +103,10 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
   EXPECT_TRUE(town()->getPlayer()->isWalking());
   picture("on the way to the elder");
   ASSERT_TRUE(arrive());
+  run(0.4);
   picture("the elder");
+  town()->closeAllLayerOnMainScene();
+  run(0.1);
 
   // The settings, and out.
   openSetup();

@@ -46,6 +46,8 @@ class TownTest : public ManagerTest {
     scene = QNMainScene::get();
     ASSERT_TRUE(scene);
     player = scene->getPlayer();
+    if (engine::Node* icons = scene->getChildByTag(panelTags::kTopMenu))
+      icons->setVisible(false);  // taps are the map's
   }
 
   // Plays on until something is so; false when that takes too long.
