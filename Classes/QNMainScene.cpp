@@ -27,6 +27,8 @@
 #include "module/scene/QNStageObjectPlayer.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
+#include "module/FirstPay/QNFirstPayData.h"
+#include "module/payCharge/QNPayDataManage.h"
 
 namespace {
 
@@ -68,7 +70,7 @@ constexpr Request firstEntryRequests[] = {
     Request::of<&QNModel::vipData, &QNVipData::reqVipData>(),
     // Later: QNEscortGirlData
     // Later: QNHelperMgr's first flag
-    // Later: QNPayDataManage
+    Request::of<&QNModel::getPayDataMgr, &QNPayDataManage::reqSkuListFromServer>(),
     // Later: QNMagicWeaponData
     Request::of<&QNModel::getMailMgr, &QNMailMgr::reqMailInfo>(),
     // Later: QNLevelGiftData
@@ -78,7 +80,7 @@ constexpr Request firstEntryRequests[] = {
     // Later: QNTreeData
     // Later: QNqishengtanData
     // Later: QNInstanceMgr
-    // Later: QNFirstPayData
+    Request::of<&QNModel::getFirstPayData, &QNFirstPayData::reqFistPayData>(),
     Request::of<&QNModel::newGuideModel, &QNNewGuideModel::sendInitMsg>(),
 };
 

@@ -46,6 +46,9 @@
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNMarketDialog.h"
 #include "module/viewer/QNPayMessage.h"
+#include "module/FirstPay/QNFirstPayData.h"
+#include "module/payCharge/QNPayDataManage.h"
+#include "module/openServerSale/QNOpenServerData.h"
 
 namespace {
 
@@ -89,7 +92,7 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::chatModel>(2),
       RoleManager::of<&QNModel::friendModel>(3),
       // Later: RoleManager::of<&QNModel::auctionModel>(4),
-      // Later: RoleManager::of<&QNModel::openServerData>(25),
+      RoleManager::of<&QNModel::openServerData>(25),
       RoleManager::of<&QNModel::mailMgr_>(5),
       // Later: RoleManager::of<&QNModel::helperMgr_>(6),
       // Later: RoleManager::of<&QNModel::worldBossMgr_>(7),
@@ -111,7 +114,7 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       // Later: RoleManager::of<&QNModel::levelGiftData_>(30),
       // Later: RoleManager::of<&QNModel::offlineMopData_>(31),
       // Later: RoleManager::of<&QNModel::qishengtanData_>(32),
-      // Later: RoleManager::of<&QNModel::firstPayData_>(33),
+      RoleManager::of<&QNModel::firstPayData_>(33),
       // clang-format on
   };
   return managers;
@@ -146,6 +149,7 @@ void QNModel::start() {
   sceneModel = engine::Ptr<QNSceneModel>::adopt(new QNSceneModel);
   centerSvrData_ = engine::Ptr<QNCenterSvrData>::adopt(new QNCenterSvrData);
   audioManager_ = engine::Ptr<QNAudioManager>::adopt(new QNAudioManager);
+  makeManager(payDataMgr_);
   loadVolumes();
   engine::notifications::observe(kConnectionLost, engine::Callback<engine::Ref*>(this, &QNModel::notifyNetIsOffLine));
   writeToLogFile("enter here for qnmodel custruct end!!!!!!!!");

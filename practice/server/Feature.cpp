@@ -15,6 +15,7 @@ extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
 extern const Feature pets;
+extern const Feature recharge;
 extern const Feature roles;
 extern const Feature scene;
 extern const Feature shops;
@@ -32,6 +33,7 @@ const Feature* const features[] = {
     &shops,
     &auction,
     &pets,
+    &recharge,
     &scene,
     &chat,
     &mail,

@@ -17,6 +17,10 @@ JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowLogin(JNIEnv*, jc
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowLoginFail(JNIEnv*, jclass);
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowPaySuccess(JNIEnv*, jclass, jstring);
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowPayFail(JNIEnv*, jclass);
+JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo(JNIEnv*, jclass, jobjectArray, jobjectArray, jobjectArray);
+JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo(JNIEnv*, jclass, jstring, jstring);
+JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_cancelOrder(JNIEnv*, jclass);
+JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_notifyDevelopersRefund(JNIEnv*, jclass);
 }
 
 // The app's Java side, running inside the test with the practice shell's classes. There can be one machine in a
@@ -35,7 +39,8 @@ class JavaMachine {
     JavaVM* machine = nullptr;
     void* found = nullptr;
     ASSERT_EQ(create(&machine, &found, &arguments), JNI_OK);
-    registerReports(static_cast<JNIEnv*>(found));
+    env_ = static_cast<JNIEnv*>(found);
+    registerReports(env_);
     engine::java::setVirtualMachine(machine);
   }
 
@@ -45,7 +50,16 @@ class JavaMachine {
                            "(Ljava/lang/String;Ljava/lang/String;)Ljava/lang/String;", {name, value});
   }
 
+  static std::string getProperty(const std::string& name) {
+    return engine::java::callText("java/lang/System", "getProperty", "(Ljava/lang/String;)Ljava/lang/String;", {name}).value_or("");
+  }
+
+  // Of the thread that started it.
+  static JNIEnv* env() { return env_; }
+
  private:
+  static inline JNIEnv* env_ = nullptr;
+
   // The machine looks for exported functions in the libraries that it loaded itself; here they are in the program.
   static void registerReports(JNIEnv* env) {
     const auto method = [](const char* name, const char* signature, auto* function) {
@@ -61,5 +75,15 @@ class JavaMachine {
     const jclass activity = env->FindClass("com/bramblet/BrambletAndroid");
     ASSERT_TRUE(activity) << "no shell classes in " QUEN_SHELL_CLASSES;
     ASSERT_EQ(env->RegisterNatives(activity, methods, std::size(methods)), JNI_OK);
+
+    const JNINativeMethod storeMethods[] = {
+        method("sendSkuPriceInfo", "([Ljava/lang/String;[Ljava/lang/String;[Ljava/lang/String;)V", &Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo),
+        method("sendSkuInfo", "(Ljava/lang/String;Ljava/lang/String;)V", &Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo),
+        method("cancelOrder", "()V", &Java_org_googlePlayBilling_QuenGoogleBilling_cancelOrder),
+        method("notifyDevelopersRefund", "()V", &Java_org_googlePlayBilling_QuenGoogleBilling_notifyDevelopersRefund),
+    };
+    const jclass billing = env->FindClass("org/googlePlayBilling/QuenGoogleBilling");
+    ASSERT_TRUE(billing);
+    ASSERT_EQ(env->RegisterNatives(billing, storeMethods, std::size(storeMethods)), JNI_OK);
   }
 };

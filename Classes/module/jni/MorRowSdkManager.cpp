@@ -14,6 +14,7 @@
 #include "module/common/buttons/QNMenuItem.h"
 #include "module/jni/QNJni.h"
 #include "module/login/QNCenterSvrData.h"
+#include "module/payCharge/QNPayDataManage.h"
 
 using engine::java::toText;
 
@@ -77,14 +78,14 @@ JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowPaySuccess(JNIEnv
                                                                           jstring order) {
   onMainThread([order = toText(env, order)] {
     QNModel::writeToLogFile("payment done, order %s", order.c_str());
-    // Later: the pay data manager tells the server.
+    if (QNPayDataManage* orders = QNPayDataManage::ofRole()) orders->paySuccessInfoToServer();
   });
 }
 
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowPayFail(JNIEnv* /*env*/, jclass /*caller*/) {
   onMainThread([] {
     QNModel::writeToLogFile("payment failed");
-    // Later: the pay data manager takes the order back.
+    if (QNPayDataManage* orders = QNPayDataManage::ofRole()) orders->payFailed();
   });
 }
 

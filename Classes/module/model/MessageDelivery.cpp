@@ -22,6 +22,9 @@
 #include "module/scene/QNSceneModel.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
+#include "module/FirstPay/QNFirstPayData.h"
+#include "module/payCharge/QNPayDataManage.h"
+#include "module/openServerSale/QNOpenServerData.h"
 
 using namespace Quen::Msg;
 
@@ -84,7 +87,7 @@ constexpr Receiver forManagers[] = {
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(),
     // Later: QNInstanceMgr
     Receiver::of<&QNModel::vipData, &QNVipData::process>(),
-    // Later: QNOpenServerData
+    Receiver::of<&QNModel::openServerData, &QNOpenServerData::process>(),
     // Later: QNEscortGirlData
     // Later: QNHelperMgr
     // Later: QNWorldBossManager
@@ -93,8 +96,8 @@ constexpr Receiver forManagers[] = {
     // Later: QNJiShenData
     // Later: QNOfflineMopData
     // Later: QNqishengtanData
-    // Later: QNFirstPayData
-    // Later: QNPayDataManage
+    Receiver::of<&QNModel::getFirstPayData, &QNFirstPayData::processRsp>(),
+    Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(),
     Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(),
     Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),

@@ -8,6 +8,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "pb/enum.xml.pb.h"
+#include "QNMainScene.h"
 
 using namespace engine;
 
@@ -81,7 +82,7 @@ void QNPayMessage::ask(int type, const std::string& price, const std::string& wh
 void QNPayMessage::showShortage(const std::string& text, Node* node, uint32_t guideStep) {
   QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), text);
   if (QNModel::breakIf(!box)) return;
-  box->setYesNoCallback({}, {});  // Later: "pay" opens the recharge panel.
+  box->setYesNoCallback({QNMainScene::get(), &QNMainScene::openPayCharge}, {});
   box->setYesNoButtonText(hub().getString("pay"), hub().getString("cancel"));
   if (guideStep != 0) box->addGuideOnYes(guideStep);
   box->showOn(node);

@@ -8,6 +8,7 @@
 #include "QNPbController.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "QNMainScene.h"
 
 using namespace Quen::Msg;
 
@@ -46,7 +47,7 @@ QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
                                                         model.getString("vip_fail_tip2") + std::to_string(target) +
                                                         model.getString("vip_fail_tip3"));
   if (!box) return nullptr;
-  box->setYesNoCallback({}, {});  // Later: "buy_vip" opens the recharge panel.
+  box->setYesNoCallback({}, {QNMainScene::get(), &QNMainScene::openPayCharge});
   box->setYesNoButtonText(model.getString("cancel"), model.getString("buy_vip"));
   return box;
 }

@@ -16,7 +16,8 @@ import org.googlePlayBilling.QuenGoogleBilling;
  *
  * <p>System properties, "" as if unset: quen.data and quen.resources (folders), quen.network (the answer of isConnect),
  * quen.space (free megabytes), quen.login and quen.payment ("fail": the channel refuses). With quen.payment set to
- * "store" a payment goes through the store's billing instead; quen.paid tells what was last asked to be paid.
+ * "store" a payment goes through the store's billing instead, with "wait" it never ends; quen.paid tells what was
+ * last asked to be paid.
  */
 public final class BrambletAndroid {
   private BrambletAndroid() {}
@@ -119,11 +120,12 @@ public final class BrambletAndroid {
 
   public static void payCharge(float price, String product, String order) {
     System.setProperty("quen.paid", price + " " + product + " " + order);
-    if ("store".equals(System.getProperty("quen.payment"))) {
+    String way = property("quen.payment", "");
+    if (way.equals("store")) {
       QuenGoogleBilling.buy(price, product, order);
-      return;
+    } else if (!way.equals("wait")) {
+      report("payment", () -> morrowPaySuccess(order), BrambletAndroid::morrowPayFail);
     }
-    report("payment", () -> morrowPaySuccess(order), BrambletAndroid::morrowPayFail);
   }
 
   private static void report(String what, Runnable success, Runnable failure) {

@@ -1,0 +1,64 @@
+#include "module/FirstPay/QNFirstPayData.h"
+
+#include "PanelTags.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/FirstPay/QNNewFirstPay.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+QNNewFirstPay* findPanel() {
+  const QNMainScene* scene = QNMainScene::get();
+  return scene ? scene->getChild<QNNewFirstPay>(panelTags::kFirstPay) : nullptr;
+}
+
+}  // namespace
+
+unsigned QNFirstPayData::getDueTier() const {
+  for (unsigned tier = 1; tier <= kTiers; ++tier) {
+    if (canTake(tier)) return tier;
+  }
+  return 1;
+}
+
+void QNFirstPayData::reqFistPayData() { Quen::JustSendTheMsg(CS_MSG_FIRST_PAY_INFO); }
+
+void QNFirstPayData::reqGetFirstPayAward(unsigned tier) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_firstpaygetrqst()->set_giftidx(tier);
+  Quen::sendMsg(request, CS_MSG_FIRST_PAY_GET);
+}
+
+void QNFirstPayData::processRsp(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  if (message.getMsgId() == CS_MSG_FIRST_PAY_INFO && body.has_firstpayinforsp()) takeOffer(body.firstpayinforsp());
+  if (message.getMsgId() == CS_MSG_FIRST_PAY_GET && body.has_firstpaygetrsp()) takeGift(body.firstpaygetrsp());
+}
+
+void QNFirstPayData::takeOffer(const FirstPayInfoRsp& offer) {
+  QNModel::writeToLogFile("fistpay lefttime = %u", offer.lefttime());
+  const bool runs = offer.lefttime() > 0;
+  if (runs) {
+    leftTime_ = offer.lefttime();
+    giftState_ = offer.giftstate();
+  }
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  scene->changeFirstPayIcon(runs);
+  if (runs) scene->scheduleForFirstPayIcon(static_cast<float>(leftTime_));
+
+  QNNewFirstPay* panel = findPanel();
+  if (!panel) return;
+  if (!runs) return panel->remove();
+  panel->updateTime();
+  panel->updateByGiftState();
+}
+
+void QNFirstPayData::takeGift(const FirstPayGetRsp& gift) {
+  if (gift.result() != 0) return;
+  giftState_ = gift.giftstate();
+  if (QNNewFirstPay* panel = findPanel()) panel->updateByGiftState();
+}

@@ -1,0 +1,195 @@
+#include "module/payCharge/QNNewPayLayer.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "engine/draw/NineSlice.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/text/QNLabelTTF.h"
+#include "module/common/widgets/QNProgressBar.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/vip/QNVipData.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kVipChanged = "QNMSG_VIPLEVELCHANGE";
+constexpr int kPriority = 80;
+constexpr int kBuyPriority = -50;
+constexpr uint32_t kHundredthsPerIngot = 10;
+// The rows of "xml/VIP_cdbuy.pbd" that a page shows.
+constexpr uint32_t kPrivileges[] = {100101, 100103, 100104, 100105, 100106, 100107, 100108};
+
+// In a cell.
+enum CellTags { kBackground = 2001, kFrame, kIcon, kName, kPrice };
+
+QNModel& hub() { return *QNGlobal::model(); }
+
+void addCellText(Node* cell, float size, float width, Color3 color, Vec2 position, int tag) {
+  Label* label = Label::create("", QNLabelTTF::kPlainFont, size, {width, 30}, HAlign::Center, VAlign::Center);
+  label->setColor(color);
+  label->setPosition(position);
+  cell->addChild(label, 0, tag);
+}
+
+}  // namespace
+
+bool QNNewPayLayer::init() {
+  if (!load("panelkit/VIP.json", Fit::Window, kLayout)) return false;
+  QNAward::loadIcons();
+  setButtons({{kClose, &QNNewPayLayer::remove}, {kPreviousPage, kNextPage, &QNNewPayLayer::turnPage}});
+  products_ = hub().getPayDataMgr()->getProducts();
+  page_ = std::clamp(hub().vipData->getVipLevel(), 0, QNVipData::kTopLevel);
+  addTable();
+  addBar();
+  reloadVipData();
+  return setModal(kPriority, kClose);
+}
+
+void QNNewPayLayer::onEnter() {
+  QNPanel::onEnter();
+  notifications::observe(kVipChanged, {this, &QNNewPayLayer::reloadVipData});
+}
+
+void QNNewPayLayer::onExit() {
+  notifications::ignoreAll(this);
+  QNPanel::onExit();
+}
+
+// --- products
+
+void QNNewPayLayer::addTable() {
+  TableView* table = TableView::create(Size{540, 557});
+  table->setOrder(TableView::Order::TopDown);
+  table->setSource(this);
+  table->setAnchor({0, 0});
+  table->setPosition(92, 60);
+  addChild(table, 100, kTable);
+}
+
+TableCell* QNNewPayLayer::makeCell(TableView* table, int index) {
+  TableCell* cell = table->takeReusableCell();
+  if (!cell) {
+    cell = TableCell::create();
+    buildCell(cell);
+  }
+  const Quen::Msg::ChargeProductInfo& product = products_[static_cast<size_t>(index)]->message();
+  if (auto* name = cell->getChild<Label>(kName)) name->setText(product.skuname());
+  if (auto* price = cell->getChild<Label>(kPrice)) {
+    price->setText(QNFormat::text("%s%.2f%s", hub().getString("RMB"), product.skuprice() / 100.0, hub().getString("yuan")));
+  }
+  if (auto* menu = cell->getChild<QNMenu>(kFirstBuyButton)) menu->getQNMenuItem()->setTag(kFirstBuyButton + index);
+  return cell;
+}
+
+// As far as its pictures are there.
+void QNNewPayLayer::buildCell(Node* cell) {
+  NineSlice* background = NineSlice::create("gameUI/common/table_nor.png");
+  if (QNModel::breakIf(!background)) return;
+  const float height = background->getOriginalSize().height;
+  background->setPreferredSize({537, height});
+  cell->addChild(background, 0, kBackground);
+
+  Sprite* frame = Sprite::create("gameUI/common/itemFrame.png");
+  Sprite* icon = Sprite::createWithFrame("goldIcon.png");
+  if (QNModel::breakIf(!frame || !icon)) return;
+  frame->setAnchor({0, 0.5f});
+  frame->setPosition(30, height / 2);
+  icon->setPosition(frame->getContentSize().width / 2, frame->getContentSize().height / 2);
+  frame->addChild(icon, 0, kIcon);
+  cell->addChild(frame, 0, kFrame);
+  addCellText(cell, 22, 176, {136, 0, 0}, {233, 82}, kName);
+
+  Sprite* plate = Sprite::create("gameUI/market/yuanbaodi.png");
+  if (QNModel::breakIf(!plate)) return;
+  plate->setPosition(240, 40);
+  cell->addChild(plate);
+  addCellText(cell, 20, 160, {255, 255, 0}, {230, 41}, kPrice);
+
+  QNMenuItem* button =
+      QNMenuItem::create("panelkit/public/luseanniu.png", "", hub().getString("Farmgoumai"), {this, &QNNewPayLayer::buy});
+  if (QNModel::breakIf(!button)) return;
+  button->setFontName(QNLabelTTF::kPlainFont);
+  button->setFontSize(24);
+  button->setTextColor({243, 229, 202});
+  QNMenu* menu = QNMenu::createWithItem(button);
+  menu->setAnchor({0, 0.5f});
+  menu->setPosition(0, 0);
+  menu->setTouchEffectEnable(false);
+  menu->setTouchPriority(kBuyPriority);
+  button->setPosition(415, height / 2);
+  cell->addChild(menu, 0, kFirstBuyButton);
+}
+
+// --- VIP
+
+void QNNewPayLayer::addBar() {
+  Widget* holder = getWidget(kBarHolder);
+  QNProgressBar* bar = QNProgressBar::create();
+  if (!holder || !bar->initLayer("gameUI/vip/vip_procur.png", "gameUI/vip/vip_probg.png")) return;
+  bar->setAnchor({0, 0});
+  bar->setPosition(110, 8);
+  holder->addChild(bar, 9, kBar);
+}
+
+void QNNewPayLayer::reloadVipData() {
+  const uint32_t recharged = hub().getPropertyInstance()->getU32RoleAtributeById(hub().getRoleId(), ROLE_RECHARGE);
+  const bool atTop = page_ == QNVipData::kTopLevel;
+  const uint32_t needed = atTop ? 0 : hub().vipData->getMoneyByVipLevel(static_cast<uint32_t>(page_ + 1));
+  setNumber(kVipLevel, page_);
+  setNumber(kRecharged, recharged / kHundredthsPerIngot);
+  setText(kNeeded, needed == 0 ? "" : "/" + std::to_string(needed / kHundredthsPerIngot));
+
+  const Widget* holder = getWidget(kBarHolder);
+  if (auto* bar = holder ? holder->getChild<QNProgressBar>(kBar) : nullptr) {
+    bar->setCurrentProgress(recharged >= needed ? 100 : static_cast<int>(uint64_t{recharged} * 100 / needed));
+  }
+  reloadPrivilegeData();
+}
+
+void QNNewPayLayer::reloadPrivilegeData() {
+  setText(kDescription, hub().vipData->getDescriptionByVipLevel(static_cast<uint32_t>(page_)));
+  setNumber(kPageNumber, page_);
+  const auto limits = QNPbDictListController::createWithPdbAndHash("xml/VIP_cdbuy.pbd");
+  if (QNModel::breakIf(!limits)) return;
+  for (int line = 0; const uint32_t row : kPrivileges) {
+    setText(kFirstPrivilege + line, limits->getChildCCStringValueForKey(row, "Direction"));
+    setText(kFirstPrivilegeValue + line, limits->getChildCCStringValueForKey(row, "VIP" + std::to_string(page_)));
+    ++line;
+  }
+}
+
+void QNNewPayLayer::turnPage(int buttonTag) {
+  page_ = std::clamp(page_ + (buttonTag == kNextPage ? 1 : -1), 0, QNVipData::kTopLevel);
+  reloadPrivilegeData();
+}
+
+// --- buying
+
+// By its id: the manager's list may have changed since the rows were made.
+void QNNewPayLayer::buy(Node* button) {
+  const auto index = static_cast<size_t>(button->getTag() - kFirstBuyButton);
+  hub().getPayDataMgr()->reqOrder(products_[index]->message().productid());
+}
+
+void QNNewPayLayer::openAndroidAct(uint32_t result) {
+  removeChildByTag(kQuestion);  // it was about an order that this one replaces
+  QNMessageBox* box = result == 0 ? QNMessageBox::create(hub().getString("tips"), hub().getString("buyornot")) : nullptr;
+  if (!box) return hub().messageBox(hub().getString("ordererror"), this);
+  box->setYesNoCallback({this, &QNNewPayLayer::yesPayCallBack}, {this, &QNNewPayLayer::noPayCallBack});
+  box->setCloseCallBack({this, &QNNewPayLayer::noPayCallBack});
+  box->showOn(this, kQuestion);
+}
+
+void QNNewPayLayer::yesPayCallBack() {
+  if (hub().getPayDataMgr()->payOrder()) remove();
+}
+
+void QNNewPayLayer::noPayCallBack() {
+  hub().getPayDataMgr()->reqCancelSkuPurchasing();
+  removeChildByTag(kQuestion);
+}

@@ -1,0 +1,155 @@
+#include "module/payCharge/QNPayDataManage.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "PanelTags.h"
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/jni/MorRowSdkManager.h"
+#include "module/payCharge/QNNewPayLayer.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+// Every request about an order says whose it is and which kind of shop takes the money.
+template <class Request>
+Request& sign(Request* request) {
+  request->set_roleid(QNGlobal::model()->getRoleId());
+  request->set_echargebusinesstype(CHARGE_BUSINESS_TYPE_3);
+  return *request;
+}
+
+// The form in which the server wants a purchase of the store.
+GoogleChargeCheckArgInfoEncode encode(const std::string& purchase, const std::string& signature) {
+  GoogleChargeCheckArgInfo proof;
+  proof.set_strcheckarg(purchase);
+  proof.set_strsignature(signature);
+  GoogleChargeCheckArgInfoEncode encoded;
+  encoded.set_strencodedata(proof.SerializeAsString());
+  encoded.set_uiencodedatalen(static_cast<uint32_t>(encoded.strencodedata().size()));
+  return encoded;
+}
+
+bool isOwnRole(uint64_t roleId) { return roleId == QNGlobal::model()->getRoleId(); }
+
+void tell(const char* key) {
+  QNModel& model = *QNGlobal::model();
+  model.messageBox(model.getString(key), model.getMainScene());
+}
+
+void showResult(const ChargeCheckResultNotify& result) {
+  if (isOwnRole(result.roleid())) tell(result.chargeresult() == 0 ? "successExchange" : "payFail");
+}
+
+}  // namespace
+
+QNPayDataManage* QNPayDataManage::ofRole() {
+  const QNModel* model = QNGlobal::model();
+  return model && model->roleDataReady ? model->getPayDataMgr() : nullptr;
+}
+
+// --- products
+
+void QNPayDataManage::reqSkuListFromServer() { Quen::JustSendTheMsg(CS_MSG_CHARGE_ALL_PRODUCT); }
+
+std::string QNPayDataManage::getSkuId(unsigned index) const {
+  return QNModel::breakIf(index >= products_.size()) ? "" : products_[index]->message().productid();
+}
+
+// --- the order
+
+void QNPayDataManage::reqOrder(const std::string& productId) {
+  CltMsg request;
+  sign(request.mutable_msgbody()->mutable_chargeapplyorderidrqst()).set_productid(productId);
+  Quen::sendMsg(request, CS_MSG_CHARGE_APPLY_ORDER_ID);
+}
+
+void QNPayDataManage::reqCancelSkuPurchasing() {
+  CltMsg request;
+  sign(request.mutable_msgbody()->mutable_chargecheckcancelrqst());
+  Quen::sendMsg(request, CS_MSG_CHARGE_CHECK_CANCEL);
+}
+
+const QNChargeProductInfo* QNPayDataManage::getProductInfoByOrderId() const {
+  const auto found =
+      std::ranges::find_if(products_, [this](const auto& product) { return product->message().productid() == mCurSkuId; });
+  return found == products_.end() ? nullptr : found->get();
+}
+
+// --- paying
+
+bool QNPayDataManage::payOrder() {
+  const QNChargeProductInfo* product = getProductInfoByOrderId();
+  if (!product) return false;
+  orderInPayment_ = mDevelopPayload;
+  const auto price = static_cast<float>(product->message().skuprice() / 100.0);
+  MorRowSdkManager::payCharge(price, product->message().skuname(), mDevelopPayload);
+  return true;
+}
+
+void QNPayDataManage::paySuccessInfoToServer() {
+  const std::string paid = std::exchange(orderInPayment_, {});
+  CltMsg request;
+  request.mutable_msgbody()->mutable_clientnotifypaysuccess()->set_orderid(paid.empty() ? mDevelopPayload : paid);
+  Quen::sendMsg(request, CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS);
+}
+
+void QNPayDataManage::sendJsonDataToServer(const std::string& purchase, const std::string& signature) {
+  orderInPayment_.clear();
+  CltMsg request;
+  ChargeCheckRqst& check = sign(request.mutable_msgbody()->mutable_chargecheckrqst());
+  *check.mutable_googlechargecheckarginfoencode() = encode(purchase, signature);
+  Quen::sendMsg(request, CS_MSG_CHARGE_CHECK);
+}
+
+void QNPayDataManage::payFailed() {
+  orderInPayment_.clear();
+  reqCancelSkuPurchasing();
+}
+
+// --- answers
+
+void QNPayDataManage::process(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  switch (message.getMsgId()) {
+    case CS_MSG_CHARGE_ALL_PRODUCT:
+      return takeProducts(body.chargeallproductrsp());
+    case CS_MSG_CHARGE_APPLY_ORDER_ID:
+      if (body.has_chargeapplyorderidrsp()) takeOrder(body.chargeapplyorderidrsp());
+      return;
+    case CS_MSG_CHARGE_CHECK_RESULT:
+      return showResult(body.chargecheckresultnotify());
+    case CS_MSG_CHARGE_CHECK_CANCEL:
+      return takeCancel(body.chargecheckcancelrsp());
+    default:
+      return;
+  }
+}
+
+void QNPayDataManage::takeProducts(const ChargeAllProductRsp& list) {
+  products_.clear();
+  for (const ChargeProductInfo& product : list.chargeproductinfo()) {
+    products_.push_back(engine::Ptr<QNChargeProductInfo>::adopt(new QNChargeProductInfo(product)));
+  }
+}
+
+void QNPayDataManage::takeOrder(const ChargeApplyOrderIDRsp& order) {
+  const QNMainScene* scene = QNMainScene::get();
+  if (auto* panel = scene ? scene->getChild<QNNewPayLayer>(panelTags::kRecharge) : nullptr) {
+    panel->openAndroidAct(order.result());
+  }
+  if (order.result() != 0) return reqCancelSkuPurchasing();
+  mDevelopPayload = order.orderid();
+  mCurSkuId = order.productid();
+}
+
+void QNPayDataManage::takeCancel(const ChargeCheckCancelRsp& answer) {
+  if (!isOwnRole(answer.roleid())) return;
+  if (answer.cancelresult() != 0) return tell("isOrdering");
+  mDevelopPayload.clear();
+  mCurSkuId.clear();
+}

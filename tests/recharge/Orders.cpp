@@ -1,0 +1,242 @@
+// From a product's button to the ingots, and all the ways on which an order ends otherwise.
+
+#include "RechargeTest.h"
+#include "module/common/widgets/QNProgressBar.h"
+#include "module/role/vip/QNVipData.h"
+#include "module/viewer/QNPayMessage.h"
+#include "practice/server/Player.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+using Orders = RechargeTest;
+
+TEST_F(Orders, ATapOnTheLastProductBringsIngotsAndAVipLevel) {
+  enterAdvanced();
+  tapButton(findFirst<QNMenuItem>(town()->getChildByTag(buttonTags::kRecharge)));
+  ASSERT_TRUE(shop());
+  EXPECT_TRUE(shows(products()->getCell(0), "￥6.00元"));
+  EXPECT_FALSE(products()->getCell(7));
+  drag(products()->toWindow({200, 40}), products()->toWindow({200, 540}));
+  skip(2);
+  ASSERT_TRUE(shows(products()->getCell(7), "6480元宝"));
+  tapButton(findFirst<QNMenuItem>(products()->getCell(7)));
+
+  const ChargeApplyOrderIDRqst wish = sent(CS_MSG_CHARGE_APPLY_ORDER_ID).at(0).chargeapplyorderidrqst();
+  EXPECT_EQ(wish.productid(), "ingots.6480");
+  EXPECT_EQ(wish.roleid(), kRole);
+  EXPECT_EQ(wish.echargebusinesstype(), 3);
+  EXPECT_EQ(notice(), text("buyornot"));
+  answer(QNMessageBox::kYes);
+  EXPECT_FALSE(shop());
+  EXPECT_EQ(JavaMachine::getProperty("quen.paid"), "648.0 6480元宝 order1");
+
+  ASSERT_TRUE(awaitSent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS));
+  EXPECT_EQ(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS)[0].clientnotifypaysuccess().orderid(), "order1");
+  EXPECT_EQ(notice(), text("successExchange"));
+  EXPECT_EQ(attribute(ROLE_GOLD), 26'480u);
+  EXPECT_EQ(attribute(ROLE_VIP_LEVEL), 7u);
+
+  skip(4);
+  model->getPayDataMgr()->paySuccessInfoToServer();
+  step();
+  EXPECT_EQ(notice(), text("payFail")) << "an order is credited once";
+  EXPECT_EQ(attribute(ROLE_GOLD), 26'480u);
+}
+
+void answerCancel(practice::Reply& reply, uint64_t role, uint32_t result) {
+  ChargeCheckCancelRsp& answer = *reply.add().mutable_chargecheckcancelrsp();
+  answer.set_roleid(role);
+  answer.set_cancelresult(result);
+}
+
+void fillResult(SvrMsgBody& body, uint64_t role, uint32_t result) {
+  body.mutable_chargecheckresultnotify()->set_roleid(role);
+  body.mutable_chargecheckresultnotify()->set_chargeresult(result);
+  body.mutable_chargecheckresultnotify()->set_productid("");
+}
+
+TEST_F(Orders, OtherRoads) {
+  const auto refuse = [this](int button) {
+    order(0);
+    answer(button);
+  };
+  const auto refuseWithAnswer = [&](uint64_t role, uint32_t result) {
+    server.answer(CS_MSG_CHARGE_CHECK_CANCEL,
+                  [=](const CltMsg&, practice::World&, practice::Reply& reply) { answerCancel(reply, role, result); });
+    refuse(QNMessageBox::kNo);
+  };
+  const auto pushResult = [this](uint64_t role, uint32_t result) {
+    receive(CS_MSG_CHARGE_CHECK_RESULT, [=](SvrMsgBody& body) { fillResult(body, role, result); });
+  };
+  const struct {
+    const char* name;
+    std::function<void()> play;
+    size_t cancels;
+    const char* tip;
+    bool holdsOrder;
+  } roads[] = {
+      {"no", [&] { refuse(QNMessageBox::kNo); }, 1, nullptr, false},
+      {"close", [&] { refuse(QNMessageBox::kClose); }, 1, nullptr, false},
+      {"refused order",
+       [&] {
+         town()->openPayCharge();
+         model->getPayDataMgr()->reqDevelopPayload(99);
+         run(0.1);
+       },
+       1, "ordererror", false},
+      {"failed payment",
+       [&] {
+         JavaMachine::setProperty("quen.payment", "fail");
+         buy(0);
+         awaitSent(CS_MSG_CHARGE_CHECK_CANCEL);
+       },
+       1, nullptr, false},
+      {"refused cancel", [&] { refuseWithAnswer(kRole, 1); }, 1, "isOrdering", true},
+      {"cancel of another role", [&] { refuseWithAnswer(kRole + 1, 0); }, 1, nullptr, true},
+      {"failed check", [&] { pushResult(kRole, 1); }, 0, "payFail", true},
+      {"result for another role", [&] { pushResult(kRole + 1, 0); }, 0, nullptr, true},
+  };
+  enterNew();
+  town()->removeChildByTag(panelTags::kWelcome);
+  for (const auto& road : roads) {
+    SCOPED_TRACE(road.name);
+    forgetSent();
+    road.play();
+    EXPECT_EQ(sent(CS_MSG_CHARGE_CHECK_CANCEL).size(), road.cancels);
+    EXPECT_TRUE(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS).empty());
+    EXPECT_EQ(notice(), road.tip ? text(road.tip) : "");
+    EXPECT_EQ(!model->getPayDataMgr()->getOrderId().empty(), road.holdsOrder);
+    EXPECT_EQ(attribute(ROLE_GOLD), 100u);
+    skip(4);
+  }
+}
+
+TEST_F(Orders, ThePaidOrderIsNamedWhateverWasOrderedMeanwhile) {
+  enterAdvanced();
+  JavaMachine::setProperty("quen.payment", "wait");
+  buy(0);
+  order(1);
+  answer(QNMessageBox::kNo);
+  ASSERT_EQ(model->getPayDataMgr()->getOrderId(), "");
+
+  Java_com_bramblet_BrambletAndroid_morrowPaySuccess(nullptr, nullptr, nullptr);
+  run(0.1);
+  EXPECT_EQ(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS).at(0).clientnotifypaysuccess().orderid(), "order1");
+  EXPECT_EQ(attribute(ROLE_GOLD), 20'060u);
+}
+
+TEST_F(Orders, ARowOrdersWhatItShowsAndAnUnknownProductIsNotPaid) {
+  enterAdvanced();
+  town()->openPayCharge();
+  receive(CS_MSG_CHARGE_ALL_PRODUCT,
+          [](SvrMsgBody& body) { body.mutable_chargeallproductrsp()->add_chargeproductinfo()->set_productid("new"); });
+  buy(0);
+  EXPECT_EQ(sent(CS_MSG_CHARGE_APPLY_ORDER_ID).at(0).chargeapplyorderidrqst().productid(), "ingots.60");
+  EXPECT_TRUE(shop());
+  EXPECT_EQ(JavaMachine::getProperty("quen.paid"), "");
+}
+
+TEST_F(Orders, BoxesThatTellOfAShortageLeadHere) {
+  enterAdvanced();
+  model->payMessage->checkWithType(PAY_TREE, "", COST_GOLD, 0, 1'000'000, town(), {});
+  answer(QNMessageBox::kYes);
+  tapButton(shop(), QNNewPayLayer::kClose);
+  ASSERT_FALSE(shop());
+  model->vipData->doVipCDBuyFail()->showOn(town());
+  answer(QNMessageBox::kNo);
+  EXPECT_TRUE(shop());
+}
+
+// --- the store
+
+using Store = RechargeTest;
+
+TEST_F(Store, APurchaseIsCheckedByTheServerAndNeverLogged) {
+  enterAdvanced();
+  JavaMachine::setProperty("quen.payment", "store");
+  buy(1);
+  ASSERT_TRUE(awaitSent(CS_MSG_CHARGE_CHECK));
+  const auto encoded = sent(CS_MSG_CHARGE_CHECK)[0].chargecheckrqst().googlechargecheckarginfoencode();
+  GoogleChargeCheckArgInfo proof;
+  ASSERT_TRUE(proof.ParseFromString(encoded.strencodedata()));
+  EXPECT_EQ(encoded.uiencodedatalen(), 51u);
+  EXPECT_EQ(proof.strcheckarg(), R"({"developerPayload":"order1"})");
+  EXPECT_EQ(proof.strsignature(), "practice-signature");
+  EXPECT_EQ(attribute(ROLE_GOLD), 20'120u);
+  EXPECT_EQ(log.count("skuPrice = 12.0, skuContent = 120元宝"), 1u);
+  EXPECT_EQ(log.count("developerPayload") + log.count("practice-signature"), 0u);
+}
+
+TEST_F(Store, ACancelReachesTheServerAndARefundThePlayer) {
+  enterAdvanced();
+  JavaMachine::setProperty("quen.payment", "store");
+  JavaMachine::setProperty("quen.store", "cancel");
+  buy(0);
+  EXPECT_TRUE(awaitSent(CS_MSG_CHARGE_CHECK_CANCEL));
+  JavaMachine::setProperty("quen.store", "refund");
+  buy(0);
+  EXPECT_TRUE(awaitJava([&] { return notice() == text("payFail"); }));
+  EXPECT_EQ(attribute(ROLE_GOLD), 20'000u);
+}
+
+TEST_F(Store, ShortAndMissingArraysReadAsEmptyAndNoRoleIsNoHarm) {
+  JNIEnv* env = JavaMachine::env();
+  const jclass string = env->FindClass("java/lang/String");
+  const jobjectArray ids = env->NewObjectArray(2, string, env->NewStringUTF("a"));
+  const jobjectArray prices = env->NewObjectArray(1, string, env->NewStringUTF("6"));
+  Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo(env, nullptr, ids, prices, nullptr);
+  Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo(env, nullptr, nullptr, ids, ids);
+  Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo(env, nullptr, nullptr, nullptr);
+  Java_org_googlePlayBilling_QuenGoogleBilling_cancelOrder(env, nullptr);
+  Java_org_googlePlayBilling_QuenGoogleBilling_notifyDevelopersRefund(env, nullptr);
+  runEmptyScene();
+  EXPECT_EQ(log.count("skuId = "), 2u);
+  EXPECT_EQ(log.count("skuId = a, skuPrice = , skuContent = "), 1u);
+  EXPECT_EQ(log.count(" done"), 5u);
+  EXPECT_FALSE(box());
+}
+
+// --- the VIP page
+
+class VipPage : public RechargeTest {
+ protected:
+  void open(uint32_t level, uint32_t recharged) {
+    enterAdvanced([=](practice::World& world) {
+      world.role().set_viplevel(level);
+      world.role().set_recharge(recharged);
+    });
+    town()->openPayCharge();
+    ASSERT_TRUE(shop());
+  }
+  static std::string says(int tag) { return textOf(shop(), tag); }
+  static int percent() { return findFirst<QNProgressBar>(shop())->getCurrentProgress(); }
+};
+
+TEST_F(VipPage, ShowsTheWayToTheNextLevelAndStopsAtTheFirstPage) {
+  open(1, 750);
+  EXPECT_EQ(says(QNNewPayLayer::kRecharged) + says(QNNewPayLayer::kNeeded), "75/300");
+  EXPECT_EQ(percent(), 25);
+  EXPECT_EQ(says(QNNewPayLayer::kFirstPrivilege + 1), "重置精英副本");
+  EXPECT_EQ(says(QNNewPayLayer::kFirstPrivilegeValue), "3");
+  for (int i = 0; i < 2; ++i) tapButton(shop(), QNNewPayLayer::kPreviousPage);
+  EXPECT_EQ(says(QNNewPayLayer::kPageNumber), "0");
+  EXPECT_EQ(says(QNNewPayLayer::kFirstPrivilegeValue), "2");
+  EXPECT_EQ(says(QNNewPayLayer::kVipLevel), "1");
+
+  server.act([](practice::World& world, practice::Reply& reply) { gain(world, reply, ROLE_ATTR_VIP_LEVEL, 1); });
+  step();
+  EXPECT_EQ(says(QNNewPayLayer::kNeeded), "/60") << "of the page that is shown";
+}
+
+TEST_F(VipPage, OpensAtTheTopLevelWithAFullBar) {
+  open(10, 1'000'000);
+  EXPECT_EQ(percent(), 100);
+  tapButton(shop(), QNNewPayLayer::kNextPage);
+  EXPECT_EQ(says(QNNewPayLayer::kPageNumber), "10");
+  open(3, 42'949'673);  // times 100 it is 4 in 32 bits
+  EXPECT_EQ(percent(), 100);
+}
+
+}  // namespace
