@@ -48,7 +48,7 @@ TEST_F(FirstPay, ARechargeUnlocksTheTiersAndEachGiftIsGivenOnce) {
   model->getFirstPayData()->reqGetFirstPayAward(1);
   step();
   EXPECT_EQ(model->packageModel->getItemNums(2001), pills + 5);
-  EXPECT_EQ(attribute(ROLE_GOLD), 20'780u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'780u);
 
   open();
   EXPECT_EQ(textOf(offer(), QNNewFirstPay::kAmount), "500") << "the tier that is due";
@@ -72,9 +72,8 @@ TEST_F(FirstPay, SlotsShowOnlyTheChosenTier) {
 }
 
 TEST_F(FirstPay, IconAndPanelGoAtTheOffersEnd) {
-  enterAdvanced([](practice::World& world) {
-    world.role().set_createtime(static_cast<uint32_t>(world.now() - 3 * kDay + 10));
-  });
+  enterAdvanced(
+      [](practice::World& world) { world.role().set_createtime(static_cast<uint32_t>(world.now() - 3 * kDay + 10)); });
   open();
   skip(5);
   EXPECT_TRUE(offer() && icon());

@@ -35,14 +35,14 @@ TEST_F(Orders, ATapOnTheLastProductBringsIngotsAndAVipLevel) {
   ASSERT_TRUE(awaitSent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS));
   EXPECT_EQ(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS)[0].clientnotifypaysuccess().orderid(), "order1");
   EXPECT_EQ(notice(), text("successExchange"));
-  EXPECT_EQ(attribute(ROLE_GOLD), 26'480u);
-  EXPECT_EQ(attribute(ROLE_VIP_LEVEL), 7u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), 26'480u);
+  EXPECT_EQ(ownRole::number(ROLE_VIP_LEVEL), 7u);
 
   skip(4);
   model->getPayDataMgr()->paySuccessInfoToServer();
   step();
   EXPECT_EQ(notice(), text("payFail")) << "an order is credited once";
-  EXPECT_EQ(attribute(ROLE_GOLD), 26'480u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), 26'480u);
 }
 
 void answerCancel(practice::Reply& reply, uint64_t role, uint32_t result) {
@@ -108,7 +108,7 @@ TEST_F(Orders, OtherRoads) {
     EXPECT_TRUE(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS).empty());
     EXPECT_EQ(notice(), road.tip ? text(road.tip) : "");
     EXPECT_EQ(!model->getPayDataMgr()->getOrderId().empty(), road.holdsOrder);
-    EXPECT_EQ(attribute(ROLE_GOLD), 100u);
+    EXPECT_EQ(ownRole::number(ROLE_GOLD), 100u);
     skip(4);
   }
 }
@@ -124,7 +124,7 @@ TEST_F(Orders, ThePaidOrderIsNamedWhateverWasOrderedMeanwhile) {
   Java_com_bramblet_BrambletAndroid_morrowPaySuccess(nullptr, nullptr, nullptr);
   run(0.1);
   EXPECT_EQ(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS).at(0).clientnotifypaysuccess().orderid(), "order1");
-  EXPECT_EQ(attribute(ROLE_GOLD), 20'060u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'060u);
 }
 
 TEST_F(Orders, ARowOrdersWhatItShowsAndAnUnknownProductIsNotPaid) {
@@ -164,7 +164,7 @@ TEST_F(Store, APurchaseIsCheckedByTheServerAndNeverLogged) {
   EXPECT_EQ(encoded.uiencodedatalen(), 51u);
   EXPECT_EQ(proof.strcheckarg(), R"({"developerPayload":"order1"})");
   EXPECT_EQ(proof.strsignature(), "practice-signature");
-  EXPECT_EQ(attribute(ROLE_GOLD), 20'120u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'120u);
   EXPECT_EQ(log.count("skuPrice = 12.0, skuContent = 120元宝"), 1u);
   EXPECT_EQ(log.count("developerPayload") + log.count("practice-signature"), 0u);
 }
@@ -178,7 +178,7 @@ TEST_F(Store, ACancelReachesTheServerAndARefundThePlayer) {
   JavaMachine::setProperty("quen.store", "refund");
   buy(0);
   EXPECT_TRUE(awaitJava([&] { return notice() == text("payFail"); }));
-  EXPECT_EQ(attribute(ROLE_GOLD), 20'000u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'000u);
 }
 
 TEST_F(Store, ShortAndMissingArraysReadAsEmptyAndNoRoleIsNoHarm) {

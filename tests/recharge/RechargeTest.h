@@ -5,7 +5,7 @@
 
 #include "QNMessageBox.h"
 #include "module/payCharge/QNNewPayLayer.h"
-#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/data/OwnRole.h"
 #include "support/JavaMachine.h"
 #include "support/game/PlayTest.h"
 
@@ -19,9 +19,6 @@ class RechargeTest : public PlayTest {
 
   static QNNewPayLayer* shop() { return panel<QNNewPayLayer>(); }
   static engine::TableView* products() { return shop()->getChild<engine::TableView>(QNNewPayLayer::kTable); }
-  uint32_t attribute(EROLEATTRIBUTE which) const {
-    return model->getPropertyInstance()->getU32RoleAtributeById(kRole, which);
-  }
 
   void order(int product) {
     town()->openPayCharge();

@@ -6,14 +6,14 @@
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
-#include "engine/draw/NineSlice.h"
 #include "module/common/dialogs/QNAward.h"
-#include "module/common/text/QNLabelTTF.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNProgressBar.h"
-#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
 
 using namespace engine;
+using QNParts::say;
 
 namespace {
 
@@ -28,13 +28,6 @@ constexpr uint32_t kPrivileges[] = {100101, 100103, 100104, 100105, 100106, 1001
 enum CellTags { kBackground = 2001, kFrame, kIcon, kName, kPrice };
 
 QNModel& hub() { return *QNGlobal::model(); }
-
-void addCellText(Node* cell, float size, float width, Color3 color, Vec2 position, int tag) {
-  Label* label = Label::create("", QNLabelTTF::kPlainFont, size, {width, 30}, HAlign::Center, VAlign::Center);
-  label->setColor(color);
-  label->setPosition(position);
-  cell->addChild(label, 0, tag);
-}
 
 }  // namespace
 
@@ -80,49 +73,29 @@ TableCell* QNNewPayLayer::makeCell(TableView* table, int index) {
   const Quen::Msg::ChargeProductInfo& product = products_[static_cast<size_t>(index)]->message();
   if (auto* name = cell->getChild<Label>(kName)) name->setText(product.skuname());
   if (auto* price = cell->getChild<Label>(kPrice)) {
-    price->setText(QNFormat::text("%s%.2f%s", hub().getString("RMB"), product.skuprice() / 100.0, hub().getString("yuan")));
+    price->setText(QNFormat::text("%s%.2f%s", say("RMB"), product.skuprice() / 100.0, say("yuan")));
   }
   if (auto* menu = cell->getChild<QNMenu>(kFirstBuyButton)) menu->getQNMenuItem()->setTag(kFirstBuyButton + index);
   return cell;
 }
 
-// As far as its pictures are there.
 void QNNewPayLayer::buildCell(Node* cell) {
-  NineSlice* background = NineSlice::create("gameUI/common/table_nor.png");
-  if (QNModel::breakIf(!background)) return;
+  using namespace QNParts;
+  NineSlice* background = add(cell, NineSlice::create("gameUI/common/table_nor.png"), {.tag = kBackground});
+  if (!background) return;
   const float height = background->getOriginalSize().height;
   background->setPreferredSize({537, height});
-  cell->addChild(background, 0, kBackground);
+  Sprite* frame = picture(cell, "gameUI/common/itemFrame.png", {{30, height / 2}, kLeft, 0, kFrame});
+  picture(frame, "goldIcon.png", {middleOf(frame), kMiddle, 0, kIcon});
+  label(cell, "", {22, {136, 0, 0}, {176, 30}}, {{233, 82}, kMiddle, 0, kName});
+  picture(cell, "gameUI/market/yuanbaodi.png", {{240, 40}, kMiddle});
+  label(cell, "", {20, {255, 255, 0}, {160, 30}}, {{230, 41}, kMiddle, 0, kPrice});
 
-  Sprite* frame = Sprite::create("gameUI/common/itemFrame.png");
-  Sprite* icon = Sprite::createWithFrame("goldIcon.png");
-  if (QNModel::breakIf(!frame || !icon)) return;
-  frame->setAnchor({0, 0.5f});
-  frame->setPosition(30, height / 2);
-  icon->setPosition(frame->getContentSize().width / 2, frame->getContentSize().height / 2);
-  frame->addChild(icon, 0, kIcon);
-  cell->addChild(frame, 0, kFrame);
-  addCellText(cell, 22, 176, {136, 0, 0}, {233, 82}, kName);
-
-  Sprite* plate = Sprite::create("gameUI/market/yuanbaodi.png");
-  if (QNModel::breakIf(!plate)) return;
-  plate->setPosition(240, 40);
-  cell->addChild(plate);
-  addCellText(cell, 20, 160, {255, 255, 0}, {230, 41}, kPrice);
-
-  QNMenuItem* button =
-      QNMenuItem::create("panelkit/public/luseanniu.png", "", hub().getString("Farmgoumai"), {this, &QNNewPayLayer::buy});
-  if (QNModel::breakIf(!button)) return;
-  button->setFontName(QNLabelTTF::kPlainFont);
-  button->setFontSize(24);
-  button->setTextColor({243, 229, 202});
-  QNMenu* menu = QNMenu::createWithItem(button);
-  menu->setAnchor({0, 0.5f});
-  menu->setPosition(0, 0);
+  QNMenu* menu = button(cell, {"panelkit/public/luseanniu.png", "", say("Farmgoumai"), 24, kBuyPriority},
+                        {this, &QNNewPayLayer::buy}, {{415, height / 2}, kLeft, 0, kFirstBuyButton});
+  if (!menu) return;
   menu->setTouchEffectEnable(false);
-  menu->setTouchPriority(kBuyPriority);
-  button->setPosition(415, height / 2);
-  cell->addChild(menu, 0, kFirstBuyButton);
+  menu->getQNMenuItem()->setTextColor({243, 229, 202});
 }
 
 // --- VIP
@@ -137,7 +110,7 @@ void QNNewPayLayer::addBar() {
 }
 
 void QNNewPayLayer::reloadVipData() {
-  const uint32_t recharged = hub().getPropertyInstance()->getU32RoleAtributeById(hub().getRoleId(), ROLE_RECHARGE);
+  const uint32_t recharged = ownRole::number(ROLE_RECHARGE);
   const bool atTop = page_ == QNVipData::kTopLevel;
   const uint32_t needed = atTop ? 0 : hub().vipData->getMoneyByVipLevel(static_cast<uint32_t>(page_ + 1));
   setNumber(kVipLevel, page_);
@@ -178,8 +151,8 @@ void QNNewPayLayer::buy(Node* button) {
 
 void QNNewPayLayer::openAndroidAct(uint32_t result) {
   removeChildByTag(kQuestion);  // it was about an order that this one replaces
-  QNMessageBox* box = result == 0 ? QNMessageBox::create(hub().getString("tips"), hub().getString("buyornot")) : nullptr;
-  if (!box) return hub().messageBox(hub().getString("ordererror"), this);
+  QNMessageBox* box = result == 0 ? QNMessageBox::create(say("tips"), say("buyornot")) : nullptr;
+  if (!box) return hub().messageBox(say("ordererror"), this);
   box->setYesNoCallback({this, &QNNewPayLayer::yesPayCallBack}, {this, &QNNewPayLayer::noPayCallBack});
   box->setCloseCallBack({this, &QNNewPayLayer::noPayCallBack});
   box->showOn(this, kQuestion);

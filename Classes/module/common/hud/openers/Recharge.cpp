@@ -1,11 +1,11 @@
+#include "module/FirstPay/QNNewFirstPay.h"
 #include "module/common/hud/Panels.h"
+#include "module/payCharge/QNNewPayLayer.h"
 
 void QNMenuController::openPayCharge() {
   if (getChildByTag(panelTags::kRecharge)) return;
   closeAllLayerOnMainScene();
-  // Later: hud::open<QNNewPayLayer>(*this, panelTags::kRecharge);
+  hud::open<QNNewPayLayer>(*this, panelTags::kRecharge);
 }
 
-void QNMenuController::enterFirstPay() {
-  // Later: hud::open<QNNewFirstPay>(*this, panelTags::kFirstPay);
-}
+void QNMenuController::enterFirstPay() { hud::open<QNNewFirstPay>(*this, panelTags::kFirstPay); }
