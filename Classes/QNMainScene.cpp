@@ -244,7 +244,7 @@ void QNMainScene::update(float seconds) {
 }
 
 void QNMainScene::removeUnusedGreyLayer() {
-  if (!greyLayerShown || !getChildByTag(QNLayout::kGreyLayerTag)) return;
+  if (!greyLayerShown || !getChildByTag(QNLayout::kGreyLayerTag) || getChildByTag(panelTags::kRecharge)) return;
   for (const engine::Ptr<Node>& child : getChildren()) {
     if (child->getTag() >= kFirstGreyPanelTag && child->getTag() <= panelTags::kLastPanel) return;
   }

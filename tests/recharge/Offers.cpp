@@ -22,8 +22,7 @@ class FirstPay : public RechargeTest {
   static engine::Node* icon() { return town()->getMenuButton(buttonTags::kFirstPay); }
   static bool canTake() { return buttonOf(offer(), QNNewFirstPay::kTake)->isEnabled(); }
   void open() {
-    tapButton(icon());
-    skip(0.4);
+    tapHud(buttonTags::kFirstPay);
     ASSERT_TRUE(offer());
   }
 };

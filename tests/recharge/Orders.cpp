@@ -14,7 +14,7 @@ using Orders = RechargeTest;
 
 TEST_F(Orders, ATapOnTheLastProductBringsIngotsAndAVipLevel) {
   enterAdvanced();
-  tapButton(findFirst<QNMenuItem>(town()->getChildByTag(buttonTags::kRecharge)));
+  tapHud(buttonTags::kRecharge);
   ASSERT_TRUE(shop());
   EXPECT_TRUE(shows(products()->getCell(0), "￥6.00元"));
   EXPECT_FALSE(products()->getCell(7));

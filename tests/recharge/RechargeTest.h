@@ -7,10 +7,10 @@
 #include "module/payCharge/QNNewPayLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "support/JavaMachine.h"
-#include "support/game/PlayTest.h"
+#include "support/game/Hud.h"
 
 // A role in the town, with the practice shell's channel and store behind the game.
-class RechargeTest : public PlayTest {
+class RechargeTest : public WithHud<> {
  protected:
   RechargeTest() {
     JavaMachine::start();

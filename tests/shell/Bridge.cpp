@@ -8,6 +8,8 @@
 #include <string>
 
 #include "support/JavaMachine.h"
+#include "module/payCharge/QNGoogleIabManager.h"
+#include "support/game/LogBook.h"
 
 namespace {
 
@@ -97,6 +99,15 @@ TEST_F(Bridge, FactsOfTheDevice) {
     EXPECT_EQ(QNJni::getNetType(), type) << answer;
   }
   for (const char* name : {"quen.data", "quen.space", "quen.network"}) JavaMachine::setProperty(name, "");
+}
+
+TEST_F(Bridge, AnAppWithoutAStoreIsOnlyLogged) {
+  const LogBook log;
+  QNGoogleIabManager::checkIfUserOwnedSku();
+  EXPECT_EQ(log.count("jni: not find"), 0u);
+  useShell(QUEN_BARE_SHELL);
+  QNGoogleIabManager::checkIfUserOwnedSku();
+  EXPECT_EQ(log.count("jni: not find this function"), 1u);
 }
 
 TEST_F(Bridge, WhatTheDeviceDoes) {

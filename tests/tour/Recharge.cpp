@@ -1,17 +1,18 @@
 #include "QNMessageBox.h"
 #include "module/FirstPay/QNNewFirstPay.h"
 #include "module/payCharge/QNNewPayLayer.h"
+#include "support/game/Hud.h"
 #include "tour/Chapter.h"
 
 using namespace Quen::Msg;
 
 namespace {
 
-class RechargeTour : public Chapter {};
+class RechargeTour : public WithHud<Chapter> {};
 
 TEST_P(RechargeTour, LooksAtTheGiftsAndOrders) {
   enterAdvanced();
-  tapButton(town()->getMenuButton(buttonTags::kFirstPay));
+  tapHud(buttonTags::kFirstPay);
   skip(1.2);
   picture("firstPay");
   tapButton(panel<QNNewFirstPay>(), QNNewFirstPay::kLastTier);
