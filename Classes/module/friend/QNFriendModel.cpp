@@ -10,6 +10,8 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
+#include "module/newGuide/QNNewGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace Quen::Msg;
@@ -79,7 +81,8 @@ void QNFriendModel::replaceLists(const FriendItemRsp& lists) {
   friends_.clear();
   blackList_.clear();
   onlineFriends_.clear();
-  for (const OneFriendItem& item : lists.friends()) (item.bonline() ? onlineFriends_ : friends_).push_back(dataOf(item));
+  for (const OneFriendItem& item : lists.friends())
+    (item.bonline() ? onlineFriends_ : friends_).push_back(dataOf(item));
   for (const OneFriendItem& item : lists.blackfriends()) blackList_.push_back(dataOf(item));
   for (List* list : {&friends_, &blackList_, &onlineFriends_}) sortByLevel(*list);
   friends_.insert(friends_.end(), onlineFriends_.begin(), onlineFriends_.end());
@@ -146,7 +149,8 @@ void QNFriendModel::addFriendFast(const std::string& name) {
   const QNMainScene* scene = QNMainScene::get();
   const engine::Node* box = scene ? scene->getChildByTag(panelTags::kAddBackBox) : nullptr;
   if (QNModel::breakIf(!box)) return;
-  // Later: QNNewGuideLayer on the box
+  constexpr uint32_t kAfterAddingBack = 932;
+  if (QNNewGuideLayer::markDoneOn(box)) QNGlobal::model()->newGuideModel->setStepIsBegin(kAfterAddingBack);
   openMode = kLists;
   addFriend(name);
   removeFriendRecord(name);

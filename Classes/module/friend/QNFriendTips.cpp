@@ -8,6 +8,7 @@
 #include "module/chat/QNNewChatLayer.h"
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNFriendModel.h"
+#include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -144,7 +145,7 @@ void QNFriendTips::act(Node* item) {
 void QNFriendTips::whisper() {
   QNMainScene* scene = QNMainScene::get();
   if (QNModel::breakIf(!scene)) return;
-  // Later: QNNewGuideLayer on the parent
+  QNNewGuideLayer::markDoneOn(getParent());
   scene->closeViewerByTag(panelTags::kFriends);
   if (name_ == ownRole::name()) return;
   scene->closeViewerByTag(panelTags::kGuildMembers);

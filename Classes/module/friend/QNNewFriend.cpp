@@ -5,6 +5,7 @@
 #include "QNModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNFriendTips.h"
+#include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
@@ -112,7 +113,7 @@ void QNNewFriend::chooseTab(int tag) {
 void QNNewFriend::addByName() {
   const std::string name = nameBox_->getText();
   if (name.empty()) return;
-  // Later: QNNewGuideLayer on the panel
+  QNNewGuideLayer::markDoneOn(this);
   if (name != " ") friends().addFriend(name);
   nameBox_->setText("");
 }
@@ -150,7 +151,7 @@ TableCell* QNNewFriend::makeCell(TableView* table, int index) {
 void QNNewFriend::onCellTouched(TableView*, TableCell* cell) {
   const FriendItemData* player = getEntry(cell->getIndex());
   if (isInviting() || !player) return;
-  // Later: QNNewGuideLayer on the panel
+  QNNewGuideLayer::markDoneOn(this);
   removeChildByTag(kPopup);
   const bool isFriend = kind_ == QNFriendModel::kFriends;
   QNFriendTips* popup = QNFriendTips::create(isFriend ? QNFriendTips::kPlain : QNFriendTips::kBlackListEntry);

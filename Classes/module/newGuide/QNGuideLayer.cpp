@@ -143,7 +143,7 @@ void QNGuideLayer::showBegunGuide() {
   if (auto* talk = scene->getChild<QNTaskTalk>(panelTags::kStory); talk && !talk->hasEnded()) {
     return talk->setEndCallback({scene, [] { showBegunGuide(); }});
   }
-  // Later: scene->newGuideForGame();
+  scene->newGuideForGame();
   renewGuideRunning();
 }
 

@@ -81,6 +81,12 @@ void QNNewGuideLayer::show(uint32_t guideId, Rect rect, Vec2 itemOrigin, bool is
   QNGlobal::model()->newGuideModel->setIsEnd(guideId);
 }
 
+bool QNNewGuideLayer::markDoneOn(const Node* parent) {
+  const auto* overlay = parent ? parent->getChild<QNNewGuideLayer>(kPanelTag) : nullptr;
+  if (overlay) QNGlobal::model()->newGuideModel->setNewGuideDone(overlay->guideId_, true);
+  return overlay != nullptr;
+}
+
 bool QNNewGuideLayer::endsByTap() const { return std::ranges::count(kGuidesEndedByTap, guideId_) > 0; }
 
 void QNNewGuideLayer::update(float /*seconds*/) {
@@ -104,17 +110,17 @@ void QNNewGuideLayer::finish() {
 
 // --- a new feature
 
-void QNNewGuideLayer::createGirlGuide(uint32_t guideId, Callback<Node*> onTap) {
+bool QNNewGuideLayer::createGirlGuide(uint32_t guideId, Callback<Node*> onTap) {
   const QNNewGuideData* guide = findGuide(guideId);
-  if (QNModel::breakIf(!onTap || !guide || guide->steps.empty())) return;
+  if (QNModel::breakIf(!onTap || !guide || guide->steps.empty())) return false;
   const GuideStep& step = guide->steps.front();
-  QNMessageBox* box = QNMessageBox::createGirlGuide(step.textureName, step.instruction, onTap);
+  QNMessageBox* box = QNMessageBox::createGirlGuide(step.textureName, step.instruction, std::move(onTap));
   QNGlobal::model()->newGuideModel->setIsEnd(guideId);
-  // Without her the guide goes on by itself: the screen is dark and waits for the tap.
-  if (QNModel::breakIf(!box)) return runAction(actions::callWithNode(std::move(onTap)));
+  if (QNModel::breakIf(!box)) return false;
   box->setAnchor({0, 0});
   box->setPosition(0, 0);
   addChild(box, 1, 1);
+  return true;
 }
 
 void QNNewGuideLayer::createOpenFunctionEffect(Vec2 point, Callback<> onArrival) {

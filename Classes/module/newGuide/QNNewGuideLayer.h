@@ -4,7 +4,6 @@
 
 #include "engine/scene/Layer.h"
 
-
 class QNMessageBox;
 
 // A guide's overlay: a frame around what the player is to tap, and arrows or words beside it. Touches pass through; it
@@ -13,15 +12,18 @@ class QNMessageBox;
 class QNNewGuideLayer : public engine::Layer {
  public:
   static constexpr int kPriority = -129;
+  static constexpr int kPanelTag = 20102;  // of one on a panel or box
 
   static QNNewGuideLayer* create() { return engine::makeInit<QNNewGuideLayer>(); }
   bool init();
+  // The player has done what the overlay on that panel or box asks for. False when there is none.
+  static bool markDoneOn(const engine::Node* parent);
   uint32_t getGuideId() const { return guideId_; }
 
   // Around a rectangle in this layer; `shift` centres an arrow of the usual height on it.
   void runGuideData(uint32_t guideId, engine::Rect rect, bool shift);
   void runGuideData(uint32_t guideId, const engine::Node* node);  // around one that stands in the same space
-  void createGirlGuide(uint32_t guideId, engine::Callback<engine::Node*> onTap);
+  bool createGirlGuide(uint32_t guideId, engine::Callback<engine::Node*> onTap);  // false when she can't be shown
   // The arrow flies from the middle to the point; no touch gets through until the layer is removed.
   void createOpenFunctionEffect(engine::Vec2 point, engine::Callback<> onArrival);
   // This edition has no such boxes.

@@ -113,10 +113,8 @@ class QNNewGuideModel : public engine::Ref {
   // The way to the first pet.
   struct PetGuide {
     uint32_t petId = 0;
-    uint32_t itemId = 0;  // its card
-    bool isCalling = false;
+    uint32_t itemId = 0;         // its card
     bool leadsToLineUp = false;  // also when the formation is full
-    bool isSecondPet = false;
   };
   PetGuide petGuide;
 

@@ -9,6 +9,8 @@
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNObjectAutoPath.h"
+#include "module/mission/QNDailyBoard.h"
+#include "module/mission/QNMissionBoard.h"
 #include "module/role/head/QNRoleExpBar.h"
 #include "module/role/head/QNRoleHead.h"
 #include "module/role/power/QNBattlePowerDisplay.h"
@@ -72,8 +74,15 @@ void addCorner(Hud& hud) {
   hang(button("keyBtn.png", &Hud::openActivationNum, buttonTags::kGiftCode), next);
 }
 
-void addBoards([[maybe_unused]] Hud& hud) {
-  // Later: QNMissionBoard (kMissionBoard) and QNDailyBoard (kDailyBoard); out of sight unless hud::isInTown().
+// The main task's stands on the line so far from the top, the daily one hangs from its own.
+void addBoards(Hud& hud) {
+  const auto add = [&hud](Node* board, int tag, float fromTop, int z) {
+    const float rate = QNLayout::getRate();
+    const Vec2 place{7 * rate, hud.getContentSize().height - fromTop * rate};
+    if (put(hud, board, tag, hud::isInTown() ? place : Vec2{-10000, -10000}, z)) board->setAnchor({0, 1});
+  };
+  add(QNMissionBoard::create(true), kMissionBoard, 277, Hud::kHudZ);
+  add(QNDailyBoard::create(true), kDailyBoard, 290, Hud::kHudZ - 1);
 }
 
 // Answers its height.

@@ -11,6 +11,8 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
+#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/head/QNRoleHead.h"
 #include "module/role/power/QNBattlePower.h"
@@ -64,12 +66,12 @@ bool wouldImprove(const QNPackageModel& items, const GridItemData& piece, const 
 
 }  // namespace
 
-bool hud::askForGuideBox(QNMenuController& /*hud*/, uint32_t /*type*/, Action /*action*/, uint32_t /*itemId*/) {
-  return false;  // Later: QNNewGuideLayer::createMessageBoxByGuideType.
+bool hud::askForGuideBox(QNMenuController& hud, uint32_t type, Action action, uint32_t itemId) {
+  return QNNewGuideLayer::createMessageBoxByGuideType(static_cast<int>(type), itemId, {&hud, action}) != nullptr;
 }
 
-void hud::remind(QNMenuController& /*hud*/, uint32_t /*reminder*/, Action /*action*/) {
-  // Later: QNGuideLayer::createGuideByType.
+void hud::remind(QNMenuController& hud, uint32_t reminder, Action action) {
+  QNGuideLayer::createGuideByType(reminder, 0, &hud, {&hud, action});
 }
 
 // --- a new level

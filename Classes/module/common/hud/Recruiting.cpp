@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "QNGlobal.h"
 #include "QNMenuController.h"
@@ -14,6 +15,7 @@
 
 namespace {
 
+constexpr uint32_t kFirstPet = 111;
 constexpr uint32_t kFirstPetCard = 250111;
 constexpr uint32_t kRecruitBox = 18;
 constexpr uint32_t kBeforeLineUpStep = 905;
@@ -35,15 +37,27 @@ void QNMenuController::checkIfNeedGuideToRecruitPet(uint32_t level) {
   if (!model.packageModel->getItemDataByIdAndType(kFirstPetCard, PACKAGE_BAG)) return;
   const uint32_t pet = model.getPetsMgr()->isCanGetPet(kFirstPetCard);
   if (!pet || !hud::askForGuideBox(*this, kRecruitBox, &QNMenuController::gotoCallPet, kFirstPetCard)) return;
-  // Later: QNNewGuideModel's guide pet.
+  model.newGuideModel->petGuide.petId = pet;
 }
 
 void QNMenuController::gotoCallPet() {
-  // Later: QNNewGuideModel's guide pet.
+  QNModel& model = *QNGlobal::model();
+  QNNewGuideModel::PetGuide& guide = model.newGuideModel->petGuide;
+  if (guide.petId == 0) return;
+  guide.leadsToLineUp = guide.leadsToLineUp || guide.petId != kFirstPet;
+  const uint32_t npcId = QNTextReader::toUInt(model.getPetsMgr()->getPetAttributeById(guide.petId, PET_NPC_ID));
+  if (npcId != 0) model.runToStageObj(npcId);
 }
 
 void QNMenuController::getPetAndLineUp() {
-  // Later: QNNewGuideModel's guide item.
+  const QNModel& model = *QNGlobal::model();
+  const uint32_t cardId = model.newGuideModel->petGuide.itemId;
+  const GridItemData* cell = model.packageModel->getItemDataByIdAndType(cardId, PACKAGE_BAG);
+  const QNPackageModel::Row card = cell ? findCard(cardId) : nullptr;
+  if (!card) return;
+  openSeePetMessageBox(card->getUInt("pet_use"), card->getString("name"), {this, &QNMenuController::seePetCallBack});
+  model.packageModel->useProps(static_cast<uint32_t>(cell->cellIndex), model.getRoleId());
+  model.newGuideModel->setGetpetLineUp(true);
 }
 
 // The reminder has left the card's id and its cell in the guide's public numbers.
@@ -80,8 +94,8 @@ void QNMenuController::seePetCallBack() {
     return newGuideForGame();
   }
   closeAllLayerOnMainScene();
-  // Later: also with QNNewGuideModel's second flag of the pet guide, which is cleared.
-  if (standing < ownRole::number(ROLE_FORMATION_UNITS) || guides.getGetPetLineUp()) return openLineup();
+  const bool hasRoom = standing < ownRole::number(ROLE_FORMATION_UNITS);
+  if (hasRoom || std::exchange(guides.petGuide.leadsToLineUp, false) || guides.getGetPetLineUp()) return openLineup();
   const std::vector<Quen::QNPets> all = model.getPetsMgr()->getAllPets();
   const auto pet = std::ranges::find(all, model.getPetsMgr()->lastRecruitCfgId, &Quen::QNPets::cfgId);
   if (pet != all.end()) enterPetList(static_cast<uint32_t>(pet - all.begin()));

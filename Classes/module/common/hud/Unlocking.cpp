@@ -10,6 +10,7 @@
 #include "module/common/hud/QNButtonCompose.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/mission/QNMissionModel.h"
+#include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -104,15 +105,6 @@ void putOverTheScene(Hud& hud, Node* layer, int tag) {
   hud.addChild(layer, kGuideZ, tag);
 }
 
-// Each is null when it can't be made; the guide then goes on without it.
-Node* createGirl(Hud& /*hud*/, uint32_t /*step*/) {
-  return nullptr;  // Later: a QNNewGuideLayer with createGirlGuide(step, {&hud, &Hud::newGuideCallBack}).
-}
-
-Node* createArrow(Hud& /*hud*/, Vec2 /*target*/) {
-  return nullptr;  // Later: a QNNewGuideLayer with createOpenFunctionEffect(target, {&hud, &Hud::moveEndCallBack}).
-}
-
 }  // namespace
 
 // --- a new role
@@ -144,8 +136,8 @@ void QNMenuController::newGuideForGame() {
   guides.setOneStepNextBegin(guideStep);
   guides.setNewGuideDone(guideStep, false);
   unfoldFor(*this, guideStep);
-  Node* girl = createGirl(*this, guideStep);
-  if (!girl) return newGuideCallBack();
+  QNNewGuideLayer* girl = QNNewGuideLayer::create();
+  if (!girl->createGirlGuide(guideStep, {this, &Hud::newGuideCallBack})) return newGuideCallBack();
   putOverTheScene(*this, girl, kGuideGirl);
 }
 
@@ -163,11 +155,10 @@ void QNMenuController::newGuideCallBack() {
     model.getMenuManager()->openComposeMenu(static_cast<uint32_t>(button->getTag()));
   }
   const std::optional<Vec2> target = getButtonIconPostion(guideStep);
-  Node* arrow = target ? createArrow(*this, *target) : nullptr;
-  if (!arrow) return moveEndCallBack();
+  if (!target) return moveEndCallBack();
+  QNNewGuideLayer* arrow = QNNewGuideLayer::create();
+  arrow->createOpenFunctionEffect(*target, {this, &Hud::moveEndCallBack});
   const Size design = QNLayout::getDefalutSize();
-  arrow->setAnchor({0, 0});
-  arrow->setPosition(0, 0);
   arrow->setScale(getContentSize().width / design.width, getContentSize().height / design.height);
   addChild(arrow, kGuideZ, kGuideArrow);
 }

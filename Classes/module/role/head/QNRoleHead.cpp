@@ -9,6 +9,8 @@
 #include "engine/draw/ProgressBar.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/newGuide/QNNewGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/vip/QNVipData.h"
@@ -160,7 +162,16 @@ bool QNRoleHead::canBuyTiLi() {
 void QNRoleHead::BuyTiLI() { QNGlobal::model()->getPropertyInstance()->reqBuyTiLI(); }
 
 void QNRoleHead::addGuideBuyTili() {
-  // Later: at a stamina of 2 or less, with QNNewGuideModel's getBuyTili, QNNewGuideLayer points at the button (114).
+  constexpr uint32_t kStep = 114;
+  constexpr int kGuideTag = 0xffff;
+  const Node* menu = getChildByTag(kMenu);
+  const Node* button = menu ? menu->getChildByTag(kBuyStamina) : nullptr;
+  if (QNModel::breakIf(!button) || getChildByTag(kGuideTag)) return;
+  if (ownRole::number(ROLE_TILI) > 2 || !QNGlobal::model()->newGuideModel->getBuyTili()) return;
+  const Size size = button->getContentSize();
+  QNNewGuideLayer* guide = QNNewGuideLayer::create();
+  guide->runGuideData(kStep, {332, 46, size.width + 5, size.height + 5}, false);
+  addChild(guide, 1000, kGuideTag);
 }
 
 }  // namespace Quen

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -12,6 +13,7 @@
 #include "module/model/QNDictionary.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/model/ReceivedIds.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -114,7 +116,11 @@ void PetsMgr::takeRecruit(const CallPetRsp& answer) {
   QNNewGuideModel* guide = hub().newGuideModel.get();
   if (!guide || !guide->getPublicBoolParam(0)) return;
   guide->setPublicBoolParam(0, false);
-  // Later: the guide to the line-up (119) begins when the pet is the one in its public number 0.
+  constexpr uint32_t kLineUpReminder = 119;
+  const uint32_t cfgId = answer.m_pet().mconfid();
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene || static_cast<uint32_t>(guide->getPublicIntParam(0)) != cfgId) return;
+  QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, scene, {scene, &QNMenuController::openLineup});
 }
 
 void PetsMgr::takeFeeding(const PetInfo& fed) {

@@ -1,0 +1,263 @@
+#include "support/game/Story.h"
+
+#include <algorithm>
+
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/text/QNRichText.h"
+#include "module/mission/panel/QNMissionDetailView.h"
+#include "module/mission/panel/QNMissionListView.h"
+#include "module/mission/panel/QNMissionTypeContainer.h"
+#include "module/role/data/OwnRole.h"
+#include "practice/server/Items.h"
+#include "practice/server/Player.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+using Window = QNNPCMissionController;
+
+namespace {
+
+constexpr uint32_t kSecond = 101100101, kBoars = 101100201, kSword = 101100301, kWolves = 101100401;
+constexpr uint32_t kMessage = 102100301;  // a branch, from the shopkeeper to the healer
+constexpr ETaskStatus kRunning = TASK_STATUS_ACCEPTED, kDone = TASK_STATUS_DONE;
+
+class Story : public WithStory<> {
+ protected:
+  void announce(practice::Deed deed) {
+    server.act([&](practice::World& world, practice::Reply& reply) { practice::announce(world, reply, deed); });
+    step();
+  }
+  std::vector<uint32_t> shownItems() const {
+    std::vector<uint32_t> ids;
+    for (const QNQualityLayer* icon : findAll<QNQualityLayer>(npcWindow())) {
+      if (icon->isShown()) ids.push_back(icon->getItem().id);
+    }
+    return ids;
+  }
+};
+
+TEST_F(Story, BeginsByTapsAlone) {
+  enterNew();
+  tapButton(findFirst<QNMenuItem>(onTown(panelTags::kWelcome)));
+  awaitNpcWindow();
+  EXPECT_TRUE(shows(npcWindow(), "年轻人，你终于醒了"));
+  tapAction();
+  EXPECT_EQ(sent(CS_MSG_TASK_ACCEPT).size(), 1u);
+  EXPECT_TRUE(shows(talk(), "这里是……哪里？"));
+  skip(1);
+  EXPECT_FALSE(isWalking()) << "not while they talk";
+  readTalk();
+
+  awaitNpcWindow();  // the board has walked on
+  EXPECT_EQ(textOf(npcWindow(), Window::kName), "青禾");
+  tapAction();
+  EXPECT_EQ(sent(CS_MSG_TASK_COMMIT).size(), 1u);
+  EXPECT_TRUE(model->packageModel->getItemDataByIdAndType(10131, PACKAGE_BAG));
+  EXPECT_FALSE(model->packageModel->getItemDataByIdAndType(10231, PACKAGE_BAG)) << "for another job";
+  await([] { return !town()->guideRunning; });  // the reminder to wear it
+
+  for (int visit = 0; visit < 2; ++visit) {
+    skip(0.3);
+    if (!npcWindow() && !isWalking()) tapBoard();
+    awaitNpcWindow();
+    tapAction();
+  }
+  EXPECT_TRUE(shows(onTown(panelTags::kGuideGirl), "强化装备"));
+  EXPECT_EQ(model->packageModel->getItemNumById(2001), 7u);
+  EXPECT_FALSE(hudButton(buttonTags::kStrengthen));
+  skip(1);
+  EXPECT_FALSE(isWalking()) << "not while she speaks";
+
+  tapCaption("知道了");
+  ASSERT_TRUE(await([] { return onTown(panelTags::kGuideArrow) != nullptr; }, 1));
+  tapButton(hudButton(buttonTags::kCornerSetup));
+  EXPECT_FALSE(onTown(panelTags::kSetup)) << "nothing gets through while the arrow flies";
+  EXPECT_TRUE(await([] { return !onTown(panelTags::kGuideArrow); }, 2));
+  EXPECT_TRUE(hudButton(buttonTags::kStrengthen));
+}
+
+TEST_F(Story, TheGuideWaitsForTheDialogueAfterATask) {
+  enterStory(3, {{kSword, kDone}});
+  visit(kSmith);
+  tapAction();
+  ASSERT_TRUE(talk());
+  EXPECT_FALSE(onTown(panelTags::kGuideGirl));
+  tapButton(findFirst<QNMenuItem>(talk()));  // skip
+  EXPECT_FALSE(talk());
+  EXPECT_TRUE(shows(onTown(panelTags::kGuideGirl), "招募仙友"));
+}
+
+TEST_F(Story, AFullBagKeepsTheTaskAndNobodyFallsSilent) {
+  enterStory(1, {{kSecond, kDone}});
+  server.change([](practice::World& world) {
+    for (PackageCell& cell : world.things().bag) cell.set_itemnum(0);
+    practice::stock(world, ITEM_TYPE_EQUIP, 10131, static_cast<uint32_t>(world.things().bag.size()));
+  });
+  visit(kShopkeeper);
+  tapAction();
+  EXPECT_EQ(notice(), "背包已满。");
+  EXPECT_EQ(tasks().getMissionStatusById(kSecond), MISSION_DONE);
+  EXPECT_FALSE(town()->guideRunning);
+}
+
+TEST_F(Story, GoalsMoveByDeeds) {
+  enterStory(4, {{kWolves, kRunning}});
+  announce({practice::Deed::kBeatMonster, 10001, 5});
+  announce({practice::Deed::kPassedCopy, 10002});
+  announce({practice::Deed::kBeatMonster, 10002, 2});
+  EXPECT_TRUE(shows(onTown(panelTags::kMissionBoard), "击败灰狼 2/5"));
+  announce({practice::Deed::kBeatMonster, 10002, 9});
+  EXPECT_TRUE(shows(onTown(panelTags::kMissionBoard), "击败灰狼 5/5"));
+  EXPECT_EQ(tasks().getMissionStatusById(kWolves), MISSION_DONE);
+}
+
+TEST_F(Story, ATaskWaitsForItsLevel) {
+  enterStory(16, {}, 14);
+  EXPECT_FALSE(onTown(panelTags::kMissionBoard)->isVisible());
+  server.act([](practice::World& world, practice::Reply& reply) {
+    gain(world, reply, ROLE_ATTR_EXP, practice::experienceFor(14));
+  });
+  step();
+  EXPECT_TRUE(shows(onTown(panelTags::kMissionBoard), "[主]蛟珠"));
+}
+
+TEST_F(Story, ADailyTaskIsDoneFromItsBoard) {
+  enterStory(30);
+  const auto openBoard = [&] {
+    tapBoard(panelTags::kDailyBoard);
+    awaitNpcWindow();
+  };
+  openBoard();
+  EXPECT_EQ(textOf(npcWindow(), Window::kName), "每日(0/10)");
+  tapAction();
+  openBoard();
+  tapAction();
+  EXPECT_TRUE(isWalking());
+  EXPECT_EQ(tasks().dailyInstanceId, 1006001u);
+  town()->StopPlayerMove();
+
+  announce({practice::Deed::kPassedCopy, 1006001});
+  openBoard();
+  tapAction();
+  EXPECT_EQ(ownRole::number(ROLE_COPPER), 10300u);
+  EXPECT_TRUE(shows(onTown(panelTags::kDailyBoard), "每日送炭(1/10)"));
+}
+
+// --- the NPC's window
+
+TEST_F(Story, AnNpcShowsWhatIsToBeDoneThere) {
+  struct Case {
+    const char* name;
+    size_t storyDone;
+    std::vector<Taken> taken;
+    uint32_t npc;
+    std::string words;
+    std::string action;
+    std::vector<uint32_t> items;
+  };
+  const Case cases[] = {
+      {"offered", 1, {}, kHealer, "要上路", "接受任务", {2001, 2101}},
+      {"running", 3, {{kSword, kRunning}}, kSmith, "强化一次装备", "继续任务", {2101, 4221}},
+      {"done at another NPC", 1, {{kSecond, kDone}}, kHealer, "哪里不舒服", "", {}},
+      {"two tasks: the later wins", 5, {{kMessage, kDone}}, kHealer, "新茶？", "完成任务", {}},
+      {"equipment for three jobs", 2, {{kBoars, kDone}}, kChief, "干得好", "完成任务", {10141}},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    enterStory(one.storyDone, one.taken);
+    visit(one.npc);
+    EXPECT_TRUE(shows(npcWindow(), one.words));
+    for (const char* action : {"接受任务", "继续任务", "完成任务"}) {
+      EXPECT_EQ(shows(npcWindow(), action), action == one.action) << action;
+    }
+    EXPECT_EQ(shownItems(), one.items);
+    tapButton(Vec2{640, 600});
+    EXPECT_TRUE(await([] { return !npcWindow(); }, 1)) << "a tap beside it";
+  }
+}
+
+TEST_F(Story, ATalkWithoutLinesLeavesByItself) {
+  enterStory(1);
+  QNTaskTalk::showInTown(999);
+  EXPECT_FALSE(Window::open());
+  int ends = 0;
+  talk()->setEndCallback([&] { ++ends; });
+  skip(0.2);
+  EXPECT_FALSE(talk());
+  EXPECT_EQ(ends, 1);
+  EXPECT_TRUE(isWalking());
+}
+
+// --- the board
+
+TEST_F(Story, TheBoardWalksByItselfOnlyForTheYoung) {
+  for (const uint32_t level : {19U, 20U}) {
+    SCOPED_TRACE(level);
+    enterStory(1, {}, level);
+    skip(3);
+    EXPECT_FALSE(isWalking() || npcWindow()) << "not before the player has begun";
+    tapBoard();
+    awaitNpcWindow();
+    tapAction();
+    skip(0.3);
+    EXPECT_EQ(isWalking(), level == 19);
+  }
+}
+
+TEST_F(Story, TheWayToACopyIsWalkedOnceAfterAccepting) {
+  enterStory(4);
+  tapBoard();
+  awaitNpcWindow();
+  tapAction();
+  EXPECT_TRUE(isWalking());
+  town()->StopPlayerMove();
+  announce({practice::Deed::kBeatMonster, 10002});
+  skip(0.3);
+  EXPECT_EQ(town()->getPlayer()->countActions(), 0);
+}
+
+TEST_F(Story, TheWayToAnotherTownLeadsOverTheMap) {
+  enterStory(6, {{101100502, kDone}});
+  tapBoard();
+  ASSERT_TRUE(await([] { return town() && town()->getSceneId() == 13; }));
+  awaitNpcWindow();
+  EXPECT_EQ(textOf(npcWindow(), Window::kName), "猎户阿山");
+}
+
+// --- the task panel
+
+TEST_F(Story, ABranchIsGivenUpInThePanelAndTakenAgain) {
+  enterStory(4, {{kWolves, kRunning}, {kMessage, kDone}});
+  town()->enterMissionList();
+  skip(0.35);
+  const Node* details = panel<QNMissionDetailView>();
+  EXPECT_TRUE(shows(details, "任务：玉娘的口信")) << "the last row";
+  tapCaption("放弃");
+  ASSERT_EQ(sent(CS_MSG_TASK_ABORT).size(), 1u);
+  EXPECT_EQ(sent(CS_MSG_TASK_ABORT)[0].taskabort().taskid(), kMessage);
+
+  tapButton(panel<TableView>()->getCell(0));
+  EXPECT_TRUE(shows(details, "任务：狼穴"));
+  EXPECT_FALSE(buttonSaying(details, "放弃"));
+  tapCaption("活动");
+  EXPECT_TRUE(textsOf(details).empty());
+
+  tapCaption("支线");
+  tapCaption("可接");
+  tapCaption("寻路");
+  awaitNpcWindow();
+  tapAction();
+  EXPECT_EQ(tasks().getMissionStatusById(kMessage), MISSION_DONE);
+}
+
+TEST_F(Story, ARowWhoseTaskHasGoneShowsNothing) {
+  enterStory(4, {{kMessage, kDone}});
+  town()->enterMissionList();
+  skip(0.35);
+  receive(CS_MSG_ACCEPTED_TASK_LIST_UPDATE);
+  tapButton(panel<TableView>()->getCell(0));
+  EXPECT_TRUE(textsOf(panel<QNMissionDetailView>()).empty());
+}
+
+}  // namespace
