@@ -18,7 +18,14 @@ enum QN_ITEM_TYPE : uint32_t {
 };
 
 // Kinds of props that the game treats in a way of their own.
-enum EPropsKind { PROPS_PET_CARD = 1, PROPS_MATERIAL = 2, PROPS_GIFT = 6, PROPS_PET_EGG = 8, PROPS_GEM = 9 };
+enum EPropsKind {
+  PROPS_PET_CARD = 1,
+  PROPS_MATERIAL = 2,
+  PROPS_GIFT = 6,
+  PROPS_PET_EGG = 8,
+  PROPS_GEM = 9,
+  PROPS_OCCULT_BOOK = 10,
+};
 
 // What a cell holds.
 struct ItemInCell {

@@ -7,6 +7,7 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/sound/QNAudioManager.h"
 
@@ -175,6 +176,25 @@ void QNPackageModel::improveEquip(uint64_t masterId, int slotIndex) {
   ask(request, CS_MSG_IMPROVE_EQUIP);
 }
 
+void QNPackageModel::loadGem(uint64_t masterId, int slotIndex, uint32_t socket, uint32_t cellIndex) {
+  CltMsg request;
+  LoadGemRqst& body = *request.mutable_msgbody()->mutable_loadgem();
+  body.set_masterid(masterId);
+  setSlot(body, slotIndex + 1);
+  body.set_holeindex(socket);
+  body.set_cellindex(cellIndex);
+  ask(request, CS_MSG_LOAD_GEM);
+}
+
+void QNPackageModel::unloadGem(uint64_t masterId, int slotIndex, uint32_t socket) {
+  CltMsg request;
+  UnloadGemRqst& body = *request.mutable_msgbody()->mutable_unloadgem();
+  body.set_masterid(masterId);
+  setSlot(body, slotIndex + 1);
+  body.set_holeindex(socket);
+  ask(request, CS_MSG_UNLOAD_GEM);
+}
+
 void QNPackageModel::compoundEquip(uint64_t masterId, int slotIndex) {
   constexpr size_t fewestMaterials = 3;
   constexpr size_t places = 4;
@@ -305,9 +325,17 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
       return body.has_mysteryitemlistqry();
     case CS_MSG_BUY_MYSTERY_ITEMS:
       return body.has_buymysteryitems();  // Later: the mystery shop marks the goods as bought.
+    case CS_MSG_SMELT:
+      if (QNBagSmelt* furnace = QNBagSmelt::get()) furnace->checkDropValue();
+      return false;
+    case CS_MSG_MELT_AWARDS: {
+      const auto& awards = body.meltawards().items();
+      QNBagSmelt* furnace = awards.empty() ? nullptr : QNBagSmelt::get();
+      if (furnace) furnace->showAward({awards.begin(), awards.end()});
+      return false;
+    }
     default:
-      // Later: the mystery shop's rank list (827) redraws it; the smelting page checks its drop value (829) and shows
-      // what came out (830).
+      // Later: the mystery shop's rank list (827) redraws it.
       return false;
   }
 }
@@ -327,6 +355,7 @@ void QNPackageModel::takeAllCells(const AllCellsQryRsp& answer) {
   fastSale_.clear();
   smelt_.clear();
   gainedItems.clear();
+  newEquips_.clear();
   occupied_.clear();
   for (const Cell& cell : bag_) {
     if (cell->holdsItem()) occupied_.push_back(cell->cellIndex);
@@ -369,6 +398,7 @@ void QNPackageModel::takeOrder(const ArrangePackageRsp& answer) {
   if (isBag) {  // what screens chose by cell lies elsewhere now
     fastSale_.clear();
     smelt_.clear();
+    newEquips_.clear();
     occupied_.clear();
   }
   for (const PackageCell& cell : answer.cell()) {
@@ -405,15 +435,18 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
     const bool wasListed = getIndexByBagDataIndex(index) >= 0;
     if (changed.back()->holdsItem() && !wasListed) occupied_.insert(occupied_.begin(), index);
     if (!changed.back()->holdsItem()) std::erase(occupied_, index);
-    // Later: equipment that came into an empty cell may be offered for wearing (PUT_TO_PACKAGE_TYPE_2).
+    std::erase(newEquips_, changed.back());
+    const bool isNewEquip = !wasListed && changed.back()->holdsItem() && changed.back()->kind == ITEM_TYPE_EQUIP;
+    if (isNewEquip && news.putitemtopackagetype() == PUT_TO_PACKAGE_TYPE_2) newEquips_.push_back(changed.back());
   }
-  if (hasLost) return;
+  GuideEquipCanPut();
+  if (hasLost) changed.clear();
   for (const Cell& cell : changed) {
     // Once is enough for a cell that is still waiting to be shown.
     if (std::ranges::find(gainedItems, cell) == gainedItems.end()) gainedItems.push_back(cell);
   }
-  // Later: the guide points at what can be done with the new things.
-  post("QNMSG_AUTOPATH");
+  hintAtGains(changed);
+  if (!hasLost) post("QNMSG_AUTOPATH");
 }
 
 // --- equipment

@@ -270,6 +270,12 @@ void QNPackageModel::resetCurrentArryData() {
   if (!QNModel::breakIf(!worn)) worn_ = *worn;
 }
 
+uint32_t QNPackageModel::getJobOf(uint64_t masterId) const {
+  const QNModel& model = *QNGlobal::model();
+  if (masterId == model.getRoleId()) return model.getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_JOB);
+  return QNTextReader::toUInt(model.getPetsMgr()->getPetAttributeById(masterId, PET_OCCUPATION));
+}
+
 int32_t QNPackageModel::getCurrentEquipPositionById(uint32_t cfgId) const {
   for (size_t slot = worn_.size(); slot-- > 0;) {
     if (worn_[slot]->cfgId == cfgId) return static_cast<int32_t>(slot);
@@ -429,6 +435,14 @@ bool QNPackageModel::addItemDataToSmeltData(const GridItemData& item, uint32_t& 
   smelt_.back()->count = count = 1;
   QNModel::writeToLogFile("addItemDataToSmeltData not found  and  num = %d", 1);
   return true;
+}
+
+uint64_t QNPackageModel::getSmeltPoints() const {
+  uint64_t points = 0;
+  for (const Cell& cell : smelt_) {
+    if (const Row row = getItemDictById(cell->kind, cell->cfgId)) points += uint64_t{row->getUInt("drop_point")} * cell->count;
+  }
+  return points;
 }
 
 // --- pet eggs

@@ -30,6 +30,28 @@ enum QNPACKAGETYPE {
   PACKAGE_BAG_ITEMS = 10,    // the bag without its empty cells, newest first
 };
 
+// One attribute that a piece of equipment gives.
+struct EquipValue {
+  int attribute = 0;
+  uint32_t value = 0;
+  uint64_t bonus = 0;  // what its strengthening adds
+};
+
+struct ItemCost {
+  uint32_t cfgId = 0;
+  uint32_t count = 0;
+};
+
+// The piece in the bag that the player is being told to put on.
+struct CanPutInfo {
+  int32_t cellIndex = -1;  // none
+  uint64_t uniqueId = 0;
+  uint64_t masterId = 0;
+  int32_t masterIndex = -1;
+  int32_t slotType = -1;  // 1 to 6
+  bool improveAfter = false;
+};
+
 // All that the role owns as items, as the server last told: the bag, the depot, what the role and its pets (its
 // "masters") wear, and the lists in which screens collect items for selling, smelting or feeding to pets. It also
 // answers what an item is: its name, icon, quality, price. Kinds of items are numbers of Quen::Msg::EItemType; where
@@ -62,6 +84,8 @@ class QNPackageModel : public engine::Ref {
   void upgradeEquip(uint64_t masterId, int equipType, const std::array<int32_t, 4>& bagCells,
                     const std::array<int32_t, 4>& depotCells);
   void improveEquip(uint64_t masterId, int slotIndex);
+  void loadGem(uint64_t masterId, int slotIndex, uint32_t socket, uint32_t cellIndex);
+  void unloadGem(uint64_t masterId, int slotIndex, uint32_t socket);
   void compoundEquip(uint64_t masterId, int slotIndex);  // from the compound materials
   void compoundEquipByGold(uint64_t masterId, int slotIndex);
   void buyItemsFromNPCShop(uint32_t shopId, int kind, uint32_t cfgId, uint32_t count);
@@ -95,6 +119,10 @@ class QNPackageModel : public engine::Ref {
   static std::string getColorStrByColorId(int color);
   uint32_t getShopItemId(uint32_t shopId, uint32_t i) const;
   Row getShopDictByShopIdAndIndex(int packageType, uint32_t shopId, uint32_t i, int32_t& kind) const;
+  std::vector<EquipValue> getFixedValues(uint32_t cfgId) const;
+  std::vector<EquipValue> getImprovableValues(uint32_t cfgId, uint32_t improveLevel) const;
+  std::vector<ItemCost> getUpgradeMaterials(uint32_t cfgId) const;  // always four; the id 0 is none
+  bool hasUpgradeMaterials(uint32_t cfgId) const;                   // it names some, and bag and depot hold all
   // The strengthening that an item has, or would have next.
   Row getImproveDictByUniquedId(int packageType, uint64_t uniqueId, bool next) const;
   Row getImproveDictAfterCompose(int packageType, uint64_t uniqueId, uint32_t cfgIdAfter) const;
@@ -123,6 +151,7 @@ class QNPackageModel : public engine::Ref {
   void setCurrentMasterId(uint64_t id) { currentMasterId_ = id; }
   uint64_t getCurrentMasterId() const { return currentMasterId_; }
   void resetCurrentArryData();  // shows what the current master wears
+  uint32_t getJobOf(uint64_t masterId) const;
   const Slots& getCurrentEquip() const { return worn_; }
   int32_t getCurrentEquipPositionById(uint32_t cfgId) const;
   GridItemData* getItemByMasterIDAndEquipType(uint64_t masterId, int slotType) const;  // 1 to 6
@@ -149,6 +178,8 @@ class QNPackageModel : public engine::Ref {
   // --- items chosen for smelting, with the chosen count
   bool addItemDataToSmeltData(const GridItemData& item, uint32_t& count);  // one more, if there is one
   bool checkIsInSmeltDataByIndex(const GridItemData* item, uint32_t& count) const;
+  bool hasSmeltData() const { return !smelt_.empty(); }
+  uint64_t getSmeltPoints() const;
   void clearSmeltData() { smelt_.clear(); }
 
   // --- pet eggs: one entry for each egg, not for each cell
@@ -180,6 +211,19 @@ class QNPackageModel : public engine::Ref {
   uint32_t getEquipIdAfterCompose(uint32_t cfgId) const;
   uint32_t getEquipIdAfterUpdate(uint32_t cfgId) const;
 
+  // --- telling the player what new items are good for (QNPackageHints.cpp)
+  void GuideEquipCanPut();  // offers one of the new pieces, unless an offer is open
+  void putOnFirstEquip();   // that one
+  void clearCanPutInfo() { canPut_ = {}; }
+  CanPutInfo getCanPutInfo() const { return canPut_; }
+  void GuideEquipCanUpgrade(const GridItemData& gained);
+  // A worn piece that this material helps to upgrade; `ordinal` counts its master's occupied slots.
+  GridItemData* getCanUpgradeEquip(uint32_t materialCfgId, int32_t& master, int32_t& ordinal) const;
+  void keepGuidePetUpStar(const GridItemData& egg);
+  bool GemCanInsert(uint32_t gemCfgId, int32_t& master, int32_t& slot, int32_t& socket) const;
+  void forGemInsterGuide();  // the guide to gems needs shoes with a socket
+  void findLibao();          // opens a gift package that is due
+
   // --- what the HUD asks
   Cells gainedItems;  // cells that have just received something; who shows them empties the list
   bool getIsImprove() const { return isImproving_; }
@@ -198,6 +242,16 @@ class QNPackageModel : public engine::Ref {
   uint32_t getCompoundPoint(int quality) const;
   int slotTypeOf(uint32_t cfgId) const;  // 1 to 6; 0 when it isn't known
   bool wear(Slots& slots, const Quen::Msg::EquipDetail& equip) const;
+
+  bool isBenched(uint64_t masterId) const;
+  int32_t findWearer(const GridItemData& piece, bool intoEmptySlot) const;  // the master's index, or -1
+  Cell findBestLike(Cell piece, uint64_t masterId) const;
+  void hintAtGains(const Cells& gained);
+  bool hintAtProps(const GridItemData& gained);
+  void hintAtMaterial(const GridItemData& material);
+  bool hintAtEgg(const GridItemData& egg);
+  void hintAtGem(const GridItemData& gem);
+  void hintAtPlenty();
 
   void takeAllCells(const Quen::Msg::AllCellsQryRsp& answer);
   void takeNewCells(const Quen::Msg::ActivateCellsRsp& answer);
@@ -224,6 +278,8 @@ class QNPackageModel : public engine::Ref {
   Slots otherShown_;
 
   Cells fastSale_, smelt_, mystery_;
+  Cells newEquips_;  // cells of the bag, oldest first: they may be worth putting on
+  CanPutInfo canPut_;
   Cells eggs_, chosenEggs_;
   Cells compound_, compoundChoice_;
   int32_t compoundPosition_ = -1;

@@ -1,4 +1,6 @@
 // What an item is, as the tables say.
+#include <algorithm>
+
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -20,6 +22,17 @@ const QNPTDelegateGetCCString* rowOf(const char* table, uint32_t id) {
 std::string textOf(const QNTextReader* row, const char* column) { return row ? row->getString(column) : std::string(); }
 uint32_t numberOf(const QNTextReader* row, const std::string& column) { return row ? row->getUInt(column) : 0; }
 bool isItem(int kind) { return kind == ITEM_TYPE_EQUIP || kind == ITEM_TYPE_PROPS; }
+
+// `kind` is "improvable" or "unimprovable".
+std::vector<EquipValue> valuesOf(const QNTextReader* equip, const std::string& kind) {
+  constexpr uint32_t columns = 3;
+  std::vector<EquipValue> values;
+  for (uint32_t n = 1; n <= std::min(numberOf(equip, "num_" + kind + "_attr"), columns); ++n) {
+    const std::string column = kind + "_attr" + std::to_string(n);
+    values.push_back({equip->getInt("type_" + column), equip->getUInt("value_" + column)});
+  }
+  return values;
+}
 
 // A text of the player's language by number; "" when the number has none.
 struct NamedText {
@@ -176,6 +189,34 @@ QNPackageModel::Row QNPackageModel::getShopDictByShopIdAndIndex(int packageType,
 }
 
 // --- strengthening
+
+std::vector<EquipValue> QNPackageModel::getFixedValues(uint32_t cfgId) const {
+  return valuesOf(getItemDictById(ITEM_TYPE_EQUIP, cfgId), "unimprovable");
+}
+
+std::vector<EquipValue> QNPackageModel::getImprovableValues(uint32_t cfgId, uint32_t improveLevel) const {
+  constexpr uint64_t whole = 10000;
+  const uint64_t share = numberOf(getImproveRow(cfgId, improveLevel), "improve_value");
+  std::vector<EquipValue> values = valuesOf(getItemDictById(ITEM_TYPE_EQUIP, cfgId), "improvable");
+  for (EquipValue& one : values) one.bonus = (one.value * share + whole / 2) / whole;
+  return values;
+}
+
+std::vector<ItemCost> QNPackageModel::getUpgradeMaterials(uint32_t cfgId) const {
+  const Row equip = getItemDictById(ITEM_TYPE_EQUIP, cfgId);
+  std::vector<ItemCost> materials;
+  for (const std::string n : {"1", "2", "3", "4"}) {
+    materials.push_back({numberOf(equip, "id_props" + n + "_upgrade"), numberOf(equip, "num_props" + n + "_upgrade")});
+  }
+  return materials;
+}
+
+bool QNPackageModel::hasUpgradeMaterials(uint32_t cfgId) const {
+  std::vector<ItemCost> materials = getUpgradeMaterials(cfgId);
+  std::erase_if(materials, [](const ItemCost& one) { return one.cfgId == 0; });
+  const auto isThere = [this](const ItemCost& one) { return getItemNumById(one.cfgId) >= one.count; };
+  return !materials.empty() && std::ranges::all_of(materials, isThere);
+}
 
 QNPackageModel::Row QNPackageModel::getImproveRow(uint32_t cfgId, uint32_t level) const {
   const Row equip = level == 0 ? nullptr : getItemDictById(ITEM_TYPE_EQUIP, cfgId);

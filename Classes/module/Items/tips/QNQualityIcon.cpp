@@ -5,6 +5,7 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNItemTips.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNLayout.h"
 
@@ -67,7 +68,6 @@ void QNQualityLayer::initData(Size size, const Item& item, Node* screen) {
 bool QNQualityLayer::onTouchBegan(const Touch& touch) {
   const Node* screen = screen_.get();
   if (!screen || !screen->isVisible() || !isTouched(touch)) return false;
-  // Later: the description of the equipment or item opens at the touch, unless one of its kind is open on the main
-  // scene.
+  QNItemTips::show(touch.location, item_.type, item_.id, item_.uniqueId);
   return true;
 }

@@ -70,6 +70,11 @@ QNMenu* QNPanel::getMenu(int buttonTag) const {
   return menu;
 }
 
+QNMenuItem* QNPanel::getButton(int tag) const {
+  const QNMenu* menu = getMenu(tag);
+  return menu ? menu->getQNMenuItem() : nullptr;
+}
+
 void QNPanel::setText(int tag, const std::string& text) {
   Node* shown = find<Node>(tag);
   if (auto* label = dynamic_cast<Label*>(shown)) {
@@ -110,6 +115,14 @@ void QNPanel::setShown(int tag, bool shown) {
 
 void QNPanel::setButtonEnabled(int tag, bool enabled) {
   if (const QNMenu* menu = getMenu(tag)) menu->getQNMenuItem()->setEnabled(enabled);
+}
+
+void QNPanel::setButtonChosen(int tag, bool chosen) {
+  const QNMenu* menu = getMenu(tag);
+  const auto* button = menu ? dynamic_cast<ButtonWidget*>(getWidget(tag)) : nullptr;
+  if (!button) return;
+  const Sprite* look = chosen ? button->getPressed() : button->getNormal();
+  menu->getQNMenuItem()->setNormalImage(Sprite::createWithFrame(look->getFrame()));
 }
 
 void QNPanel::put(int tag, Node* node, int nodeTag) {

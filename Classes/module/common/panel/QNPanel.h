@@ -82,12 +82,14 @@ class QNPanel : public engine::Layer {
   void setPercent(int tag, float percent);  // of a loading bar or slider
   void setShown(int tag, bool shown);
   void setButtonEnabled(int tag, bool enabled);
+  void setButtonChosen(int tag, bool chosen);  // a tab: it rests with its pressed picture
   // Puts a node into the middle of a widget, in place of what was put there under the same node tag.
   void put(int tag, engine::Node* node, int nodeTag);
 
   QNUIEdit* getLayout() const { return layout_; }
   engine::Widget* getWidget(int tag) const;  // null and a log line when there is none
   QNMenu* getMenu(int buttonTag) const;
+  QNMenuItem* getButton(int tag) const;
   template <class T>
   T* find(int tag) const {
     return layout_ ? layout_->find<T>(tag) : nullptr;

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+
+#include "module/Items/inventory/PickedItem.h"
+#include "module/common/panel/QNPanel.h"
+
+class QNBagGridItemsCtr;
+
+// The bag: its items, newest first, under five tabs. For smelting and for merging gems it slides aside and opens that
+// panel beside itself.
+class QNBagController : public QNPanel {
+ public:
+  enum Type { kAll, kEquipment, kGems, kMaterials, kSmelting };
+  enum Tags { kTitle = 11001, kClose = 12001, kFirstTab = 12003, kSmeltTab = kFirstTab + kSmelting };
+  static constexpr const char* kLayoutFile = "panelkit/ZhuangBei.json";
+
+  static QNBagController* create() { return engine::makeInit<QNBagController>(); }
+  static QNBagController* get();  // the one on the main scene; null when it is closed
+  bool init();
+
+  void setBagType(int type);
+  void openNewGemUpgrade(int32_t cell);  // -1: without a gem
+  void slideBack();                      // the panel beside it is closing
+  void updateItems();
+
+  bool onTouchBegan(const engine::Touch& touch) override { return isTouched(touch); }
+
+ private:
+  void menuBagTypeCallback(int tag);
+  void menuCloseCallback();
+  void showTabs();
+  void lockSmeltTab();
+
+  bool isSmelting() const;
+  void openSmelt();
+  void closeSmelt();
+  void slideAside(int panelTag);
+  void popSidePanel();
+  void glideTo(float middle, float seconds, engine::Callback<> onEnd = {});
+
+  QNBagGridItemsCtr* table_ = nullptr;  // a child
+  int type_ = kAll;
+  int awaitedPanel_ = 0;  // the tag of what opens when the slide ends
+  PickedItem awaitedGem_;
+};

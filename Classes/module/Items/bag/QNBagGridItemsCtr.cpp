@@ -1,0 +1,232 @@
+#include "module/Items/bag/QNBagGridItemsCtr.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "QNMainScene.h"
+#include "engine/draw/Sprite.h"
+#include "module/Items/bag/QNBagSmelt.h"
+#include "module/Items/bag/QNGemNewUpgrade.h"
+#include "module/Items/grid/QNCellItem.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNItemTips.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/common/sound/QNAudioManager.h"
+#include "module/newGuide/GuidePointer.h"
+#include "pb/enum.xml.pb.h"
+
+using namespace engine;
+using namespace itemUse;
+
+namespace {
+
+constexpr Size kView{490, 585};
+constexpr int kColumns = QNBagGridItemsCell::kColumns;
+constexpr int kTablePriority = -125;
+constexpr float kScrollFrom = 20;  // points that a finger may stray in a tap
+
+constexpr GuidePointer kPickToSmelt{333, 501}, kPickAgain{334, 503};
+constexpr GuidePointer kGemToSet{225, 50024}, kGemToMerge{2011, 505}, kBook{2031, 18000};
+// Reminders name the cell in one of the guide's public numbers.
+constexpr GuidePointer kRemindedGemToMerge{92011, 20000}, kRemindedGemToSet{90221, 25000};
+constexpr int kMergeParam = 0, kSetParam = 3;
+constexpr uint32_t kOccultGuide = 2032;
+
+QNNewGuideModel& guides() { return *QNGlobal::model()->newGuideModel; }
+
+const GridItemData* listed(int position, uint32_t mask) {
+  return items().getItemDataByIndexAndType(static_cast<uint32_t>(position), PACKAGE_BAG_ITEMS, mask);
+}
+
+// Whether it is a gem of the colour that the role's panel has opened the bag for.
+bool suitsBoard(const GridItemData& /*item*/) {
+  return false;  // Later: the role's panel
+}
+
+}  // namespace
+
+// --- a row
+
+bool QNBagGridItemsCell::init() {
+  setContentSize(kSize);
+  for (int place = 0; place < kColumns; ++place) {
+    QNCellItem* cell = QNCellItem::create({"gameUI/common/itemFrame.png", 18, kCountTag});
+    if (!cell) continue;
+    cell->setAnchor({0, 0.5f});
+    cell->setPosition((cell->getContentSize().width + 11) * static_cast<float>(place), kSize.height / 2);
+    addChild(cell, 0, place);
+  }
+  return true;
+}
+
+void QNBagGridItemsCell::show(int row, uint32_t mask) {
+  for (int place = 0; place < kColumns; ++place) {
+    auto* cell = getChild<QNCellItem>(place);
+    if (!cell) continue;
+    const GridItemData* item = listed(row * kColumns + place, mask);
+    const bool isShown = item && !items().isInFastSaleData(static_cast<uint32_t>(item->cellIndex));
+    cell->updateItem(isShown ? items().getItemDictById(item->kind, item->cfgId) : nullptr, item ? item->count : 0);
+    cell->removeChildByTag(kCoverTag);
+    uint32_t chosen = 0;
+    if (items().checkIsInSmeltDataByIndex(item, chosen)) markChosen(cell, item->count - chosen);
+  }
+}
+
+void QNBagGridItemsCell::markChosen(QNCellItem* cell, uint32_t left) {
+  cell->showCount(left == 0 ? "" : std::to_string(left), {255, 0, 0});
+  Sprite* cover = left == 0 ? Sprite::createWithFrame("greyIcon.png") : nullptr;
+  if (!cover) return;
+  cover->setPosition(cell->getIcon()->getPosition());
+  cell->addChild(cover, 3, kCoverTag);
+}
+
+// --- the list
+
+bool QNBagGridItemsCtr::init() {
+  setAnchor({0, 0});
+  setContentSize(kView);
+  setTouchPriority(kTablePriority + 1);
+  setTouchEnabled(true);
+  table_ = TableView::create(kView);
+  table_->setOrder(TableView::Order::TopDown);
+  table_->setTouchPriority(kTablePriority);
+  table_->setSource(this);
+  addChild(table_, 0, kTableTag);
+  showGuides();
+  return true;
+}
+
+// A few empty rows always follow.
+int QNBagGridItemsCtr::countCells(TableView* /*table*/) {
+  return std::max(static_cast<int>(items().getShowBagNum(mask_) + kColumns - 1) / kColumns + 3, 5);
+}
+
+void QNBagGridItemsCtr::fillCell(QNTableViewCell* cell, int index) {
+  static_cast<QNBagGridItemsCell*>(cell)->show(index, mask_);
+}
+
+void QNBagGridItemsCtr::updateAllCell(uint32_t mask) {
+  const Vec2 fromTop = mask == mask_ ? table_->getOffset() - table_->getMinOffset() : Vec2{};
+  mask_ = mask;
+  table_->reload();
+  const Vec2 place{0, std::min(table_->getMinOffset().y + fromTop.y, table_->getMaxOffset().y)};
+  if (!table_->isDragging()) table_->setOffset({0, std::max(place.y, table_->getMinOffset().y)});
+  showGuides();
+}
+
+QNCellItem* QNBagGridItemsCtr::getItem(int position) const {
+  const TableCell* row = position < 0 ? nullptr : table_->getCell(position / kColumns);
+  return row ? row->getChild<QNCellItem>(position % kColumns) : nullptr;
+}
+
+// --- touches
+
+int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
+  for (const TableCell* row : table_->getCells()) {
+    for (const Ptr<Node>& cell : row->getChildren()) {
+      if (cell->isTouched({.location = windowPoint})) return row->getIndex() * kColumns + cell->getTag();
+    }
+  }
+  return kNoCell;
+}
+
+void QNBagGridItemsCtr::onPressed(int position) {
+  const GridItemData* item = listed(position, mask_);
+  touched_ = item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
+}
+
+void QNBagGridItemsCtr::onTouchMoved(const Touch& touch) {
+  const Vec2 way = touch.location - touch.start;
+  if (isFollowing(touch) && std::max(std::abs(way.x), std::abs(way.y)) > kScrollFrom) forgetTap();
+}
+
+void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
+  const bool guideWantsTwo = getChildByTag(kBook.tag) || getChildByTag(kRemindedGemToSet.tag);
+  if (guideWantsTwo || !touched_.find() || !touched_.getRow()) return;
+  if (QNBagSmelt::get()) return chooseForSmelting(position);
+  if (touched_.kind == Quen::Msg::ITEM_TYPE_PROPS) {
+    kGemToMerge.hide(this);
+    kRemindedGemToMerge.hide(this);
+    if (guide_ == kRemindedGemToMerge.step) {
+      guide_ = 0;
+      guides().setPublicIntParam(-1, kMergeParam);
+    }
+  }
+  QNItemTips::show(point, touched_);
+}
+
+void QNBagGridItemsCtr::chooseForSmelting(int position) {
+  uint32_t chosen = 0;
+  if (items().addItemDataToSmeltData(*touched_.find(), chosen)) QNBagSmelt::get()->addVirtualExp();
+  if (auto* row = static_cast<QNBagGridItemsCell*>(table_->getCell(position / kColumns))) row->show(row->getIndex(), mask_);
+  if (position >= kColumns) return;
+  kPickToSmelt.hide(this);
+  if (!kPickAgain.showIfBegun(this, getItem(0))) kPickAgain.hide(this);
+}
+
+void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {
+  const GridItemData* item = touched_.find();
+  if (!item || !touched_.getRow() || getChildByTag(kRemindedGemToMerge.tag) || QNBagSmelt::get()) return;
+  if (QNGemNewUpgrade* gems = QNGemNewUpgrade::get()) return gems->setItemIndex(item->cellIndex);
+  if (isOpen(panelTags::kRoleBoard)) return offerGemToBoard();
+  if (item->kind == Quen::Msg::ITEM_TYPE_PROPS) return use();
+  putOn(touched_, QNGlobal::model()->getRoleId(), [] { QNAudioManager::play("soundAndriod/music/qnChangeEquip.mp3"); });
+}
+
+void QNBagGridItemsCtr::offerGemToBoard() {
+  const GridItemData& gem = *touched_.find();
+  if (gem.propsType != PROPS_GEM) return;
+  if (!suitsBoard(gem)) return notice("colorNotTrue");
+  kGemToSet.hide(this);
+  // Later: the role's panel sets the gem (reSetSelf).
+}
+
+void QNBagGridItemsCtr::use() {
+  if (touched_.getRow()->getString("can_use") != "1") return;
+  const bool isBook = touched_.find()->propsType == PROPS_OCCULT_BOOK;
+  if (!useProps(touched_, From::Bag) || !isBook) return;
+  kBook.hide(this);
+  if (guide_ == kBook.step) guide_ = 0;
+  if (!guides().getIsBegin(kOccultGuide)) return;
+  QNMainScene::get()->enterOccultSciences();
+  // Later: QNOccultSciences::begainGuide
+}
+
+// --- the guide
+
+void QNBagGridItemsCtr::showGuides() {
+  if (kPickToSmelt.hasBegun()) kPickToSmelt.show(this, reveal(0));
+  if (mask_ == ITEM_MASK_GEM && kGemToSet.hasBegun()) kGemToSet.show(this, reveal(findGemForBoard()));
+  if (mask_ == ITEM_MASK_GEM && kGemToMerge.hasBegun()) kGemToMerge.show(this, reveal(0));
+  for (const GuidePointer& pointer : {kBook, kRemindedGemToMerge, kRemindedGemToSet}) {
+    if (pointer.hasBegun()) guide_ = pointer.step;
+  }
+  const auto remindOf = [this](const GuidePointer& pointer, int param) {
+    if (guide_ != pointer.step) return;
+    pointer.hide(this);
+    pointer.show(this, reveal(findPosition(guides().getPublicIntParam(param))));
+  };
+  if (guide_ == kBook.step) kBook.show(this, reveal(0));
+  remindOf(kRemindedGemToMerge, kMergeParam);
+  remindOf(kRemindedGemToSet, kSetParam);
+}
+
+Node* QNBagGridItemsCtr::reveal(int position) {
+  if (position >= 0) table_->scrollToIndex(position / kColumns);
+  return getItem(position);
+}
+
+int QNBagGridItemsCtr::findPosition(int32_t bagCell) const {
+  for (int position = 0; const GridItemData* item = listed(position, mask_); ++position) {
+    if (item->cellIndex == bagCell) return position;
+  }
+  return kNoCell;
+}
+
+int QNBagGridItemsCtr::findGemForBoard() const {
+  for (int position = 0; const GridItemData* item = listed(position, mask_); ++position) {
+    if (suitsBoard(*item)) return position;
+  }
+  return 0;
+}

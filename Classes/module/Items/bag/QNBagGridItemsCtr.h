@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "module/Items/grid/QNItemTouchLayer.h"
+#include "module/Items/inventory/PickedItem.h"
+#include "module/common/lists/QNTableView.h"
+
+class QNCellItem;
+
+// One row of the bag: four items. Their tags are their places in it.
+class QNBagGridItemsCell : public QNTableViewCell {
+ public:
+  static constexpr int kColumns = 4;
+  static constexpr engine::Size kSize{490, 130};
+  static constexpr int kCountTag = 50;   // on an item
+  static constexpr int kCoverTag = 500;  // all of it is chosen for smelting
+
+  static QNBagGridItemsCell* create() { return engine::makeInit<QNBagGridItemsCell>(); }
+  bool init();
+  void show(int row, uint32_t mask);
+
+ private:
+  static void markChosen(QNCellItem* cell, uint32_t left);
+};
+
+// The bag's scrolling list, and what a tap or a double tap on an item does; that depends on the panel beside the bag.
+// A position counts the listed items from the newest.
+class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource {
+ public:
+  static constexpr int kTableTag = 10000;
+
+  static QNBagGridItemsCtr* create() { return engine::makeInit<QNBagGridItemsCtr>(); }
+  bool init();
+  void updateAllCell(uint32_t mask);        // under the same mask it keeps its place
+  QNCellItem* getItem(int position) const;  // null while its row is out of view
+
+  int countCells(engine::TableView* table) override;
+  engine::Size getCellSize(engine::TableView*, int) override { return QNBagGridItemsCell::kSize; }
+  void onTouchMoved(const engine::Touch& touch) override;
+
+ private:
+  QNTableViewCell* createCell(engine::TableView*, int) override { return QNBagGridItemsCell::create(); }
+  void fillCell(QNTableViewCell* cell, int index) override;
+
+  int getCellAt(engine::Vec2 windowPoint) const override;
+  void onPressed(int position) override;
+  void onTap(int position, engine::Vec2 point) override;
+  void chooseForSmelting(int position);
+  void onDoubleTap(int position) override;
+  void offerGemToBoard();
+  void use();
+
+  void showGuides();
+  engine::Node* reveal(int position);
+  int findPosition(int32_t bagCell) const;
+  int findGemForBoard() const;
+
+  engine::TableView* table_ = nullptr;  // a child
+  uint32_t mask_ = 0;
+  int guide_ = 0;       // the step whose pointer stays through redraws
+  PickedItem touched_;  // by its cell of the bag: the list may move on before the tap counts
+};

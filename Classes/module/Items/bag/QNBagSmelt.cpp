@@ -1,0 +1,176 @@
+#include "module/Items/bag/QNBagSmelt.h"
+
+#include <algorithm>
+
+#include "QNMessageBox.h"
+#include "QNPbController.h"
+#include "PanelTags.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/bag/QNBagController.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/dialogs/QNAwardList.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/common/widgets/QNProgressBar.h"
+#include "module/model/QNDictionary.h"
+#include "module/newGuide/GuidePointer.h"
+#include "module/role/data/QNRoleConfig.h"
+
+using namespace engine;
+using namespace itemUse;
+
+namespace {
+
+enum Parts { kLayout = 50, kBar = 51, kFurnace = 53, kGlow = 54, kAwardIcon = 55 };
+
+constexpr uint32_t kAwardItem = 320010;
+constexpr int kPriority = 80;
+constexpr int kCalm = 12, kBlazing = 24;  // frames a second
+constexpr float kBeforeGlow = 0.22f;
+constexpr float kPatience = 3;  // a refusal is not told to the panel
+constexpr GuidePointer kSmeltPointer{335, 12003}, kClosePointer{337, 12005};
+
+}  // namespace
+
+QNBagSmelt* QNBagSmelt::get() { return findOpen<QNBagSmelt>(panelTags::kSmelt); }
+
+uint32_t QNBagSmelt::getBasicDropValue() {
+  const QNDictionary* params = QNDictionary::getDictInCache("xml/GlobalParam.pbd");
+  const QNDictionary* row = params ? params->getDict("GemPoint") : nullptr;
+  return std::max(row ? row->getUInt("value") : 0, 1u);
+}
+
+bool QNBagSmelt::init() {
+  if (!load("panelkit/ronglian.json", Fit::Window, kLayout) || QNModel::breakIf(!addParts())) return false;
+  setButtons({{kClose, &QNBagSmelt::askToClose}, {kSmelt, &QNBagSmelt::smelt}});
+  setText(kThreshold, "/" + std::to_string(getBasicDropValue()));
+  notifications::observe("QNMSG_SMILT", {this, &QNBagSmelt::changeDropValue});
+  notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNBagSmelt::showPoints});
+  changeDropValue();
+  scheduleUpdate();
+  return setModal(kPriority, kClose);
+}
+
+bool QNBagSmelt::addParts() {
+  Widget* holder = getWidget(kBarHolder);
+  Sprite* award = QNQualityIcon::CreateIconWithQualityByID(kAwardItem, Quen::Msg::ITEM_TYPE_PROPS);
+  bar_ = QNProgressBar::create();
+  furnace_ = QNCommonObject::create("TT", "gameUI/ronglian");
+  if (!holder || !award || !furnace_ ||
+      !bar_->initLayer("gameUI/ronglian/smeltYellowExpBar.png", "gameUI/ronglian/smeltRedExpBar.png",
+                       "gameUI/login/nicename_box.png")) {
+    return false;
+  }
+  bar_->setAnchor({0, 0});
+  bar_->setPosition(182, 154);
+  holder->addChild(bar_, 2, kBar);
+  put(kAwardSlot, award, kAwardIcon);
+  furnace_->setAnchor({0, 0});
+  furnace_->setPosition(148, 424);
+  furnace_->setRepeat(true);
+  addChild(furnace_, 5, kFurnace);
+  stoke(kCalm);
+  return true;
+}
+
+void QNBagSmelt::stoke(int framesPerSecond) {
+  furnace_->setFps(framesPerSecond);
+  furnace_->playDefaultAni(false);
+}
+
+void QNBagSmelt::update(float /*seconds*/) {
+  if (kClosePointer.hasBegun()) kClosePointer.show(this, getButton(kClose));
+}
+
+// --- the points
+
+void QNBagSmelt::showPoints() {
+  const uint64_t points = ownAttribute(ROLE_MELT);
+  const uint64_t picked = items().getSmeltPoints();
+  const auto percentOf = [threshold = uint64_t{getBasicDropValue()}](uint64_t value) {
+    return static_cast<int>(std::min(value, threshold) * 100 / threshold);
+  };
+  bar_->setCurrentProgress(percentOf(points));
+  bar_->setNextCurrentProgress(percentOf(points + picked));
+  setText(kPoints, std::to_string(points + picked));
+  setTextColor(kPoints, items().hasSmeltData() ? Color3{255, 0, 0} : Color3{255, 255, 0});
+}
+
+void QNBagSmelt::changeDropValue() {
+  showPoints();
+  scheduleOnce(&QNBagSmelt::delayIconAni, kBeforeGlow);
+}
+
+void QNBagSmelt::addVirtualExp() {
+  showPoints();
+  if (ownAttribute(ROLE_MELT) + items().getSmeltPoints() < getBasicDropValue()) return;
+  kSmeltPointer.showIfBegun(this, getButton(kSmelt));
+}
+
+// --- smelting
+
+void QNBagSmelt::smelt() {
+  if (!items().hasSmeltData()) return notice("smeltnoTips");
+  stoke(kBlazing);
+  items().reqSmelt();
+  scheduleOnce(&QNBagSmelt::giveUp, kPatience);
+}
+
+void QNBagSmelt::checkDropValue() {
+  unschedule(&QNBagSmelt::giveUp);
+  stoke(kCalm);
+  ready_ = true;
+}
+
+void QNBagSmelt::giveUp() {
+  stoke(kCalm);
+  QNDragBetweenGrideController::renewItemPanels();  // nothing is picked any more
+}
+
+// --- the award
+
+void QNBagSmelt::delayIconAni() {
+  const Widget* slot = getWidget(kAwardSlot);
+  if (ownAttribute(ROLE_MELT) < getBasicDropValue() || !slot || slot->getChildByTag(kGlow)) return;
+  float seconds = 0;
+  if (QNCommonObject* glow = QNCommonObject::create("itemframeani", "gameUI/qishengtan")) {
+    glow->setFps(kCalm);
+    glow->setRepeat(true);
+    seconds = glow->playDefaultAni(false);
+    put(kAwardSlot, glow, kGlow);
+  }
+  schedule(&QNBagSmelt::closeAniAndReqGem, seconds);
+}
+
+void QNBagSmelt::closeAniAndReqGem() {
+  if (!ready_ || ownAttribute(ROLE_MELT) < getBasicDropValue()) return;
+  unschedule(&QNBagSmelt::closeAniAndReqGem);
+  ready_ = false;
+  Quen::JustSendTheMsg(Quen::Msg::CS_MSG_MELT_AWARDS);
+  put(kAwardSlot, nullptr, kGlow);
+}
+
+void QNBagSmelt::showAward(const std::vector<QNSinleAwardItemInfo>& awards) {
+  kSmeltPointer.hide(this);
+  removeChildByTag(kAwardList);
+  if (QNAwardList* list = QNAwardList::create(awards)) list->showOn(this, kAwardList);
+}
+
+// --- leaving
+
+void QNBagSmelt::askToClose() {
+  QNMessageBox* box = items().hasSmeltData() ? QNMessageBox::create(text("tips"), text("smeltTips")) : nullptr;
+  if (!box) return close();
+  box->setYesNoCallback({this, &QNBagSmelt::close}, {});
+  box->setYesNoButtonText(text("confirm"), text("cancel"));
+  box->showOn(getParent());
+}
+
+void QNBagSmelt::close() {
+  kSmeltPointer.hasBegun();  // that step is over, whether it was shown or not
+  items().clearSmeltData();
+  if (QNBagController* bag = QNBagController::get()) bag->slideBack();
+  QNPanel::close();
+}

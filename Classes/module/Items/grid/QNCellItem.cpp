@@ -1,0 +1,111 @@
+#include "module/Items/grid/QNCellItem.h"
+
+#include "QNModel.h"
+#include "engine/draw/Label.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/text/QNLabelTTF.h"
+
+using namespace engine;
+using itemUse::text;
+
+namespace {
+
+Sprite* addBackground(Node* cell, const char* picture) {
+  Sprite* background = Sprite::create(picture);
+  if (QNModel::breakIf(!background)) return nullptr;
+  background->setAnchor({0, 0});
+  cell->setContentSize(background->getContentSize());
+  cell->addChild(background, -1);
+  return background;
+}
+
+}  // namespace
+
+// --- an item
+
+bool QNCellItem::init(const Look& look) {
+  if (!addBackground(this, look.frame)) return false;
+  QNAward::loadIcons();
+  const Size size = getContentSize();
+  icon_ = Sprite::create();
+  icon_->setPosition(size.width / 2, size.height / 2);
+  addChild(icon_, 0, look.iconTag);
+
+  count_ = Label::create("", QNLabelTTF::kPlainFont, look.countSize);
+  QNLabelTTF::addShadow(count_);
+  count_->setAnchor({1, 0});
+  count_->setPosition(size.width - 13, 9);
+  addChild(count_, 2, look.countTag);
+  return true;
+}
+
+void QNCellItem::updateItem(const QNPTDelegateGetCCString* row, uint32_t count) {
+  const bool hasIcon = row && !QNModel::breakIf(!icon_->setFrame(row->getString("icon_id")));
+  icon_->setVisible(hasIcon);
+  QNQualityIcon::AddQualityIconByDic(icon_, hasIcon ? row : nullptr);
+  showCount(row && count > 1 ? std::to_string(count) : "");
+}
+
+void QNCellItem::showCount(const std::string& text, Color3 color) {
+  count_->setText(text);
+  count_->setColor(color);
+  count_->setVisible(true);
+}
+
+void QNCellItem::hideCellItem() {
+  icon_->setVisible(false);
+  count_->setVisible(false);
+}
+
+void QNCellItem::showCellItem(bool withCount) {
+  icon_->setVisible(true);
+  count_->setVisible(withCount);
+}
+
+// --- goods
+
+bool QNShopItem::init(const Callback<Node*>& onBuy) {
+  frames::load("UI/Package/shop.plist");
+  item_ = QNCellItem::create();
+  buy_ = QNMenu::createWithMenuItem(Sprite::createWithFrame("shop_commit.png"), Sprite::createWithFrame("shop_haveBuy.png"),
+                                    text("shop buy"), onBuy);
+  if (!item_ || !buy_ || !addBackground(this, "UI/Package/itme_back.png")) return false;
+  const Size size = getContentSize();
+  item_->setPosition(6, (size.height - item_->getContentSize().height) / 2);
+  addChild(item_);
+  name_ = addLine(size.height - 5);
+  price_ = addLine(size.height - 35);
+
+  QNMenuItem* button = buy_->getQNMenuItem();
+  button->setTag(kBuyButton);
+  button->setFontSize(22);
+  buy_->setPosition(size.width - 10 - button->getContentSize().width, 10);
+  addChild(buy_);
+  return true;
+}
+
+Label* QNShopItem::addLine(float top) {
+  const float width = getContentSize().width - 10;
+  Label* line = Label::create("", QNLabelTTF::kPlainFont, 24, {width, 30}, HAlign::Right, VAlign::Center);
+  line->setAnchor({0, 1});
+  line->setPosition(0, top);
+  addChild(line);
+  return line;
+}
+
+void QNShopItem::updateItem(const QNPTDelegateGetCCString* row, uint32_t count) {
+  setVisible(row != nullptr);
+  item_->updateItem(row, count);
+  if (!row) return;
+  name_->setText(row->getString("name"));
+  price_->setText(text("coin") + row->getString("buy_price"));
+}
+
+void QNShopItem::updateButton(bool bought) {
+  buy_->getQNMenuItem()->setString(text(bought ? "bought" : "shop buy"));
+  buy_->getQNMenuItem()->setEnabled(!bought);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/scene/Layer.h"
+
+// A layer of item cells that tells taps, double taps and long presses apart, one finger at a time. A tap only counts
+// half a second after the finger came down, when it is clear that no second one follows.
+class QNItemTouchLayer : public engine::Layer {
+ public:
+  static constexpr int kNoCell = -1;
+
+  bool onTouchBegan(const engine::Touch& touch) override;
+  void onTouchEnded(const engine::Touch& touch) override;
+  void onTouchCancelled(const engine::Touch& touch) override;
+  void onExit() override;
+
+ protected:
+  virtual int getCellAt(engine::Vec2 windowPoint) const = 0;  // kNoCell where there is none to be seen
+  virtual void onPressed(int /*cell*/) {}
+  virtual void onTap(int cell, engine::Vec2 windowPoint) = 0;
+  virtual void onDoubleTap(int cell) = 0;
+  virtual void onLongPress(int /*cell*/) {}
+
+  void forgetTap();  // this touch is something else: a scroll, a swipe, a drag
+  bool isFollowing(const engine::Touch& touch) const { return finger_ == touch.id; }
+
+ private:
+  void tapTimeUp();
+  void pressTimeUp();
+
+  std::optional<int> finger_;
+  int cell_ = kNoCell;  // under the finger when it came down
+  engine::Vec2 point_;
+  std::optional<int64_t> lastRelease_;  // in milliseconds
+};

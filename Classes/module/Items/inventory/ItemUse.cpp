@@ -1,0 +1,110 @@
+#include "module/Items/inventory/ItemUse.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
+
+namespace itemUse {
+
+namespace {
+
+constexpr uint32_t kLastTaskWithoutPets = 101100400;
+
+QNModel& hub() { return *QNGlobal::model(); }
+
+bool refuse(const char* key) {
+  notice(key);
+  return false;
+}
+
+void openGift(const GridItemData& /*gift*/) {
+  // Later: QNPlayerAndOnlinePackage remembers the gift's cell and shows it (showPlayerAward(cfgId, 4)).
+}
+
+bool mayLearn(const GridItemData& /*book*/) {
+  // Later: QNOccultSciencesData; a book whose science is known is refused with "HavethisOccult".
+  return true;
+}
+
+bool mayHatch(const QNTextReader& egg, From from) {
+  const size_t mostPets = from == From::Grid ? 6 : 4;
+  const uint32_t task = hub().missionModel->getCurrentMainMissionID();
+  const uint32_t pet = egg.getUInt("pet_use");
+  if (task != 0 && task <= kLastTaskWithoutPets) return refuse("recruitLine");
+  if (hub().getPetsMgr()->getAllPetConfig().size() >= mostPets) return refuse("recruitNum");
+  if (hub().getPetsMgr()->hasRecruit(pet)) return refuse("haveRecruited");
+  if (QNMainScene* scene = QNMainScene::get()) {
+    const std::string name = from == From::Grid ? egg.getString("name") : PetsMgr::getPetName(pet);
+    scene->openSeePetMessageBox(pet, name, {scene, &QNMenuController::seePetCallBack});
+  }
+  return true;
+}
+
+}  // namespace
+
+bool useProps(const PickedItem& item, From from) {
+  const GridItemData* props = item.find();
+  const QNTextReader* row = item.getRow();
+  if (!props || !row) return false;
+  if (props->propsType == PROPS_GIFT) {
+    openGift(*props);
+    return false;
+  }
+  if (props->propsType == PROPS_OCCULT_BOOK && from == From::Bag && !mayLearn(*props)) return false;
+  if (props->propsType == PROPS_PET_EGG && !mayHatch(*row, from)) return false;
+  items().useProps(static_cast<uint32_t>(props->cellIndex), hub().getRoleId());
+  return true;
+}
+
+void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent) {
+  const GridItemData* piece = item.find();
+  const QNTextReader* row = item.getRow();
+  if (!piece || !row) return;
+  if (row->getUInt("occupation") != items().getJobOf(masterId)) return notice("cant put on");
+  const auto cell = static_cast<uint32_t>(piece->cellIndex);
+  confirmGemLoss(item, items().qryTypeHaveGemByIndex(*piece, masterId), [cell, masterId, onSent] {
+    items().useProps(cell, masterId);
+    onSent();
+  });
+}
+
+void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> action) {
+  QNMainScene* scene = QNMainScene::get();
+  const GridItemData* asked = item.find();
+  if (!scene || !asked) return;
+  if (!hasGem) return action();
+  const auto onYes = [item, cell = asked->cellIndex, action] {
+    const GridItemData* now = item.find();
+    if (now && now->cellIndex == cell) action();
+  };
+  scene->showQryDestoryEquips({scene, onYes}, {});
+}
+
+QNPackageModel& items() { return *hub().packageModel; }
+const std::string& text(const char* key) { return hub().getString(key); }
+void notice(const char* key) { hub().messageBox(text(key), hub().getMainScene()); }
+
+uint32_t ownAttribute(int attribute) {
+  return hub().getPropertyInstance()->getU32RoleAtributeById(hub().getRoleId(), static_cast<EROLEATTRIBUTE>(attribute));
+}
+
+engine::Node* findOpen(int panelTag) {
+  const engine::Node* scene = hub().getMainScene();
+  return scene ? scene->getChildByTag(panelTag) : nullptr;
+}
+
+bool isFeatureOpen(uint32_t guide) {
+  return hub().newGuideModel->isTaskOpen(guide, hub().missionModel->getCurrentMainMissionID());
+}
+
+void offerCopper() {
+  // Later: QNMarketDialog::showDialog("lessCoin", 3, 300117, the main scene, true, false)
+}
+
+}  // namespace itemUse

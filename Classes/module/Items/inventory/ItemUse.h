@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/scene/Node.h"
+#include "module/Items/inventory/PickedItem.h"
+
+class QNPackageModel;
+
+// What happens when the player uses an item of the bag, from wherever: the checks, the notices and the request.
+namespace itemUse {
+
+enum class From { Grid, Bag };  // the tips count as the bag
+
+// True when it was used up; a gift package only shows what is in it.
+bool useProps(const PickedItem& item, From from);
+// Refuses what is for another job, and asks first when the piece that it replaces has gems.
+void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent = {});
+// At once, or after the player has agreed to lose the piece's gems; not when the item has gone meanwhile.
+void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> action);
+
+// --- what all item panels need
+QNPackageModel& items();
+const std::string& text(const char* key);
+void notice(const char* key);  // a short box on the main scene
+uint32_t ownAttribute(int attribute);
+engine::Node* findOpen(int panelTag);  // on the main scene
+template <class Panel>
+Panel* findOpen(int panelTag) {
+  return dynamic_cast<Panel*>(findOpen(panelTag));
+}
+inline bool isOpen(int panelTag) { return findOpen(panelTag) != nullptr; }
+bool isFeatureOpen(uint32_t guide);  // the story has come past the guide to it
+void offerCopper();                  // there is too little: the way to the mall
+
+inline constexpr uint32_t kSmeltGuide = 332;
+
+}  // namespace itemUse

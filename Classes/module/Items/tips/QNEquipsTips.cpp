@@ -1,0 +1,217 @@
+#include "module/Items/tips/QNEquipsTips.h"
+
+#include <algorithm>
+#include <array>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/draw/Label.h"
+#include "module/Items/bag/QNGemNewUpgrade.h"
+#include "module/Items/grid/QNCellItem.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNChooseNum.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/role/data/QNRoleConfig.h"
+#include "pb/enum.xml.pb.h"
+
+using namespace engine;
+using namespace itemUse;
+using Quen::Msg::ITEM_TYPE_EQUIP;
+
+namespace {
+
+constexpr float kWidth = 295;
+constexpr float kRow = 30;
+constexpr Color3 kTitleColor{255, 126, 0};
+constexpr Color3 kMet{0, 255, 0};
+constexpr Color3 kUnmet{255, 0, 0};
+
+template <size_t count>
+std::string textByNumber(const std::array<const char*, count>& keys, int number) {
+  const auto i = static_cast<size_t>(number) - 1;
+  return i < count ? text(keys[i]) : "";
+}
+
+// The sockets that hold a gem.
+std::vector<size_t> filledSockets(const ItemInCell& piece) {
+  std::vector<size_t> sockets;
+  const size_t open = std::min<size_t>(items().getEquipGemNum(piece.cfgId), piece.gemCfgIds.size());
+  for (size_t i = 0; i < open; ++i) {
+    if (piece.gemCfgIds[i] != 0) sockets.push_back(i);
+  }
+  return sockets;
+}
+
+float heightOf(size_t rows, float head, float row) { return rows == 0 ? 0 : head + row * static_cast<float>(rows); }
+float rightOf(const Node* node) { return node->getBoundingBox().maxX(); }
+
+}  // namespace
+
+std::string QNEquipsTips::strEquipNameByType(int slotType) {
+  return textByNumber(std::array{"necklace", "ring", "weapon", "coat", "pants", "shoes"}, slotType);
+}
+
+std::string QNEquipsTips::strOccupationByType(int job) {
+  return textByNumber(std::array{"role single", "role group", "role defend", "role control"}, job);
+}
+
+// --- building
+
+void QNEquipsTips::initData(Vec2 point, uint32_t index, int packageType, uint32_t mask, uint32_t shopId) {
+  item_ = PickedItem::at(index, packageType, mask, shopId);
+  build(point, item_.find(), {20, 20});
+}
+
+void QNEquipsTips::initData(Vec2 point, uint32_t cfgId, uint64_t uniqueId) {
+  item_.packageType = PACKAGE_WORN;
+  item_.kind = ITEM_TYPE_EQUIP;
+  item_.cfgId = cfgId;
+  build(point, uniqueId == 0 ? nullptr : items().getItemDataByUniquedIdAndType(uniqueId, PACKAGE_WORN), {24, 18});
+}
+
+bool QNEquipsTips::hasButtons() const {
+  return !isGoods() && item_.packageType != PACKAGE_WORN && item_.packageType != PACKAGE_OTHER_PLAYER;
+}
+
+void QNEquipsTips::build(Vec2 point, const ItemInCell* owned, FontSizes sizes) {
+  takePlaceOf(kTag);
+  if (!item_.getRow()) return;
+  const ItemInCell piece = owned ? *owned : ItemInCell{.cfgId = item_.cfgId};
+  const std::vector<EquipValue> fixed = items().getFixedValues(piece.cfgId);
+  const std::vector<EquipValue> improvable = items().getImprovableValues(piece.cfgId, piece.improveLevel);
+  const size_t gems = filledSockets(piece).size();
+  addPlate({kWidth, 214 + heightOf(fixed.size(), 20, kRow) + heightOf(improvable.size(), 20, kRow) +
+                        heightOf(gems, 50, 37) + (hasButtons() ? 70 : 0)},
+           point);
+
+  float y = addNeeds(addHead(piece, sizes.name), sizes.needs);
+  if (!fixed.empty()) y = initCantImpover(fixed, y);
+  if (!improvable.empty()) y = initCanImpover(improvable, y);
+  if (gems > 0) initgem(piece, y);
+  if (hasButtons()) addButtons();
+}
+
+float QNEquipsTips::addHead(const ItemInCell& piece, float nameSize) {
+  const QNPackageModel::Row row = item_.getRow();
+  QNCellItem* icon = addIcon(kMargin, kIcon, kNoTag);
+  if (!icon) return getContentSize().height;
+  icon->updateItem(row, 1);
+
+  const Vec2 at{rightOf(icon) + 10, getContentSize().height - 57};
+  const Color3 quality = QNPackageModel::getColorByQuality(row->getInt("quality"));
+  const Label* name = addLabel(row->getString("name"), nameSize, at, quality, kName);
+  if (piece.improveLevel != 0) {
+    const Vec2 after{std::max(at.x + 100, rightOf(name)), at.y};
+    addLabel("+" + std::to_string(piece.improveLevel), 20, after, {255, 190, 0});
+  }
+  const Vec2 below{at.x, at.y - name->getContentSize().height};
+  addLabel(strEquipNameByType(row->getInt("type")), 20, below, kInfoColor, kSlot);
+  addLabel(getPriceText(), 20, below, kInfoColor, kPrice, {0, 1});
+  return icon->getPosition().y;
+}
+
+float QNEquipsTips::addNeeds(float y, float size) {
+  const QNTextReader& row = *item_.getRow();
+  const auto addNeed = [&](const char* key, Color3 color, const std::string& value, bool isMet, int tag) {
+    const Label* title = addLabel(text(key), size, {kMargin, y}, color, kNoTag, {0, 1});
+    addLabel(value, size, {rightOf(title), y}, isMet ? kMet : kUnmet, tag, {0, 1});
+    y -= title->getContentSize().height;
+  };
+  addNeed("need level", kTitleColor, row.getString("equip_level"),
+          ownAttribute(ROLE_LEVEL) >= row.getUInt("equip_level"), kLevel);
+  addNeed("need profession", kTextColor, strOccupationByType(row.getInt("occupation")),
+          items().getJobOf(items().getCurrentMasterId()) == row.getUInt("occupation"), kProfession);
+  return y;
+}
+
+float QNEquipsTips::beginSection(float y) {
+  const Node* line = addSeparator(y - 10, 1);
+  return line ? line->getBoundingBox().minY() - 10 : y;
+}
+
+float QNEquipsTips::initCantImpover(const std::vector<EquipValue>& values, float y) {
+  y = beginSection(y);
+  for (const EquipValue& one : values) {
+    const Color3 color = &one == values.data() ? kTitleColor : kTextColor;
+    const std::string line = QNPackageModel::getEquipValue(one.attribute) + " " + std::to_string(one.value);
+    y -= addLabel(line, 18, {kMargin, y}, color, kNoTag, {0, 1})->getContentSize().height;
+  }
+  return y;
+}
+
+float QNEquipsTips::initCanImpover(const std::vector<EquipValue>& values, float y) {
+  constexpr float kColumn = 98;
+  y = beginSection(y);
+  for (const EquipValue& one : values) {
+    const auto addColumn = [&](float column, const std::string& words, Color3 color) {
+      addLabel(words, 18, {kMargin + column * kColumn, y}, color, kNoTag, {0, 1});
+    };
+    addColumn(0, QNPackageModel::getEquipValue(one.attribute), &one == values.data() ? kTitleColor : kTextColor);
+    addColumn(1, std::to_string(one.value), kMet);
+    if (one.bonus > 0) addColumn(2, "+" + std::to_string(one.bonus), {255, 255, 0});
+    y -= kRow;
+  }
+  return y;
+}
+
+void QNEquipsTips::initgem(const ItemInCell& piece, float y) {
+  static constexpr std::array pictures = {"TipsRedGem.png", "TipsYellowGem.png", "TipsBlueGem.png", "TipsGreenGem.png"};
+  frames::load("gameUI/Package/TipGem.plist");
+  y = addLabel(text("insetGem"), 18, {kMargin, beginSection(y)}, kTitleColor, kNoTag, {0, 1})->getBoundingBox().minY();
+  for (const size_t i : filledSockets(piece)) {
+    const uint32_t gemId = piece.gemCfgIds[i];
+    Sprite* socket = Sprite::createWithFrame("TipsGemButtom.png");
+    Sprite* gem = Sprite::createWithFrame(pictures[QNGemNewUpgrade::getGemColorById(gemId) - 1]);
+    if (QNModel::breakIf(!socket || !gem)) return;
+    const Size size = socket->getContentSize();
+    const Vec2 middle{kMargin + size.width / 2, y - size.height / 2};
+    for (Sprite* picture : {socket, gem}) {
+      picture->setPosition(middle);
+      addChild(picture);
+    }
+    // Not every gem table has names; the item that was set always has one.
+    std::string name = QNGemNewUpgrade::getGemNameLabelString(gemId);
+    if (name.empty()) name = items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, piece.gemPropsIds[i]);
+    const Label* named =
+        addLabel(name, 18, {rightOf(socket) + 4, middle.y}, QNGemNewUpgrade::getcc3ColorByGemId(gemId), kNoTag, {0, 0.5f});
+    addLabel(QNGemNewUpgrade::getGemAttrLabelString(gemId), 18, {rightOf(named) + 4, middle.y}, kTextColor, kNoTag,
+             {0, 0.5f});
+    y -= size.height;
+  }
+}
+
+void QNEquipsTips::addButtons() {
+  QNMenuItem* use = addButton("use", kPutOn, {50, 14}, {this, &QNEquipsTips::menuUseCallback});
+  if (!use) return;
+  if (item_.packageType == PACKAGE_WEARABLE) {
+    use->setAnchor({0.5f, 0});
+    return use->setPositionX(147);
+  }
+  addButton("sale", kSell, {rightOf(use) + 33, 14}, {this, &QNEquipsTips::menuSaleCallback});
+}
+
+// --- buttons
+
+void QNEquipsTips::menuUseCallback() {
+  if (!item_.find()) return menuCloseCallback();
+  const Callback<> onSent(this, &QNEquipsTips::menuCloseCallback);
+  if (item_.packageType == PACKAGE_WEARABLE) return putOn(item_, items().getCurrentMasterId(), onSent);
+  if (item_.packageType != PACKAGE_BAG) return;
+  if (item_.getRow()->getString("can_use") == "0") return notice("cant use item");
+  putOn(item_, QNGlobal::model()->getRoleId(), onSent);
+}
+
+void QNEquipsTips::menuSaleCallback() { askHowMany(CHOOSE_SELL); }
+
+void QNEquipsTips::menuDropCallback() {
+  const GridItemData* item = item_.find();
+  if (item && item->kind == ITEM_TYPE_EQUIP) {
+    items().dropItems(item_.packageType, static_cast<uint32_t>(item->cellIndex), 1);
+  } else if (item && item_.getRow()->getBool("can_drop")) {
+    return askHowMany(CHOOSE_DROP);  // which closes the tips when it is done
+  } else if (item) {
+    notice("cant dorp item");
+  }
+  menuCloseCallback();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/newGuide/QNNewGuideModel.h"
+
+// A step of the guide and the tag that its pointer has on a panel; the pointer's marker has the next one.
+struct GuidePointer {
+  int step;
+  int tag;
+
+  bool hasBegun() const { return QNGlobal::model()->newGuideModel->getIsBegin(static_cast<uint32_t>(step)); }  // once
+  void show(engine::Node* panel, engine::Node* target) const {
+    QNLayout::createNewGuide(step, panel, target, tag, tag + 1, true);
+  }
+  bool showIfBegun(engine::Node* panel, engine::Node* target) const {
+    const bool begun = hasBegun();
+    if (begun) show(panel, target);
+    return begun;
+  }
+  void hide(engine::Node* panel) const { QNLayout::destroyNewGuide(step, panel, tag); }
+};
