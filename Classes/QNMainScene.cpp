@@ -20,6 +20,7 @@
 #include "module/model/QNDictionary.h"
 #include "module/model/QNVmb.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
@@ -207,7 +208,8 @@ void QNMainScene::onEnter() {
   }
   QNDailyBoard::updateHudBoard();
   scheduleOnce(&QNMainScene::onEnterTimer, kAfterEntering);
-  // Later: in towns and fields, at the levels 2 and 10, the bag offers its gift pack (findLibao).
+  const uint32_t level = ownRole::number(ROLE_LEVEL);
+  if (checkIfNormalScene() && (level == 2 || level == 10)) QNGlobal::model()->packageModel->findLibao();
   QNModel::writeToLogFile("QNMainScene::onEnter()2");
 }
 

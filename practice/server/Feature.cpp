@@ -11,6 +11,7 @@ extern const Feature chat;
 extern const Feature friends;
 extern const Feature guildLife;
 extern const Feature guilds;
+extern const Feature equipment;
 extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
@@ -29,6 +30,7 @@ const Feature* const features[] = {
     &account,
     &attributes,
     &items,
+    &equipment,
     &mall,
     &shops,
     &auction,

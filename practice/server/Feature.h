@@ -18,6 +18,7 @@ struct Deed {
     kSetGem,
     kMergedGems,
     kSmelted,
+    kUsedItem,  // id: the item
     kWashed,
     kTrained,
     kRecruitedPet,

@@ -8,7 +8,7 @@ namespace practice {
 
 namespace {
 
-constexpr uint32_t largestStack = 99;
+constexpr uint32_t usualStack = 99;  // where the table names none
 
 void empty(PackageCell& cell) {
   cell.set_itemnum(0);
@@ -21,19 +21,32 @@ bool holds(const PackageCell& cell, uint32_t propsCfgId) {
 
 }  // namespace
 
-uint32_t priceOf(EItemType type, uint32_t cfgId) {
-  static constexpr uint32_t ofTier[] = {0, 200, 1000, 1800};
-  static constexpr uint32_t ofProps[][2] = {{2001, 200}, {2002, 800}, {2101, 20}, {2102, 50}};
-  if (type == ITEM_TYPE_EQUIP) return ofTier[std::min(cfgId / 10000, 3u)];
-  for (const auto& [props, price] : ofProps) {
-    if (props == cfgId) return price;
-  }
-  return cfgId / 100 == 31 ? 500 * (cfgId % 10) : 80;  // gems; everything else
+const TableRow& rowOf(EItemType type, uint32_t cfgId) {
+  return table(type == ITEM_TYPE_EQUIP ? "equip_attr_config.cfg" : "props_attr_config.cfg")[cfgId];
 }
 
-int slotOf(uint32_t equipCfgId) { return static_cast<int>(equipCfgId / 10 % 10); }
-uint32_t jobOf(uint32_t equipCfgId) { return equipCfgId / 100 % 100; }
-uint32_t levelOf(uint32_t equipCfgId) { return std::max(equipCfgId / 10000 * 10 - 10, 1u); }
+const TableRow& rowOf(const PackageCell& cell) {
+  const ItemOverview& item = cell.item();
+  return rowOf(item.itemtype(), item.itemtype() == ITEM_TYPE_EQUIP ? item.equip().confid() : item.props().confid());
+}
+
+const TableRow& gemRowOf(uint32_t propsCfgId) {
+  return table("gem_attr_config.cfg")[rowOf(ITEM_TYPE_PROPS, propsCfgId).number("gemID")];
+}
+
+const TableRow& improveRowOf(uint32_t equipCfgId, uint32_t level) {
+  const TableRow& row = rowOf(ITEM_TYPE_EQUIP, equipCfgId);
+  return table("equip_improve_attr_config.cfg")[row.number("equip_level") * 10000 + level * 10 + row.number("type")];
+}
+
+int slotOf(uint32_t equipCfgId) { return static_cast<int>(rowOf(ITEM_TYPE_EQUIP, equipCfgId).number("type")); }
+
+void openCells(Package& package, uint32_t count) {
+  for (auto i = static_cast<uint32_t>(package.size()); i < count; ++i) {
+    package.emplace_back().set_cellindex(i);
+    package.back().set_itemnum(0);
+  }
+}
 
 void stock(World& world, EItemType type, uint32_t cfgId, uint32_t count) {
   Reply unheard;
@@ -50,6 +63,8 @@ uint32_t Packages::findFree(const Package& package) const {
 }
 
 bool Packages::add(EItemType type, uint32_t cfgId, uint32_t count) {
+  const uint32_t pile = rowOf(type, cfgId).number("max_num_pile");
+  const uint32_t largestStack = pile == 0 ? usualStack : pile;
   Package bag = things_.bag;
   std::set<uint32_t> changed;
   for (PackageCell& cell : bag) {
@@ -105,10 +120,14 @@ bool Packages::take(Package& package, uint32_t cell, uint32_t count) {
   return true;
 }
 
-bool Packages::take(uint32_t propsCfgId, uint32_t count) {
+uint64_t Packages::count(uint32_t propsCfgId) const {
   uint64_t there = 0;
   for (const PackageCell& cell : things_.bag) there += holds(cell, propsCfgId) ? cell.itemnum() : 0;
-  if (there < count) return false;
+  return there;
+}
+
+bool Packages::take(uint32_t propsCfgId, uint32_t count) {
+  if (this->count(propsCfgId) < count) return false;
   for (const PackageCell& cell : things_.bag) {
     if (count == 0) break;
     if (!holds(cell, propsCfgId)) continue;
@@ -125,6 +144,11 @@ void Packages::swap(Package& from, uint32_t cell, Package& to, uint32_t other) {
   to[other].set_cellindex(other);
   markChanged(from, cell);
   markChanged(to, other);
+}
+
+void Packages::undo() {
+  things_.bag = bagBefore_;
+  bag_.clear();
 }
 
 void Packages::tell() {

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "practice/server/Server.h"
+#include "practice/server/Tables.h"
 
 // The things of the role that plays. Handlers change them through here, so that the game hears of it.
 namespace practice {
@@ -13,11 +14,14 @@ constexpr int kBagIsFull = 0x6001;  // the error code
 
 using Package = std::vector<Quen::Msg::PackageCell>;
 
-// Items of the practice tables, by how they are numbered.
-uint32_t priceOf(Quen::Msg::EItemType type, uint32_t cfgId);  // in copper; a shop gives a quarter of it
-int slotOf(uint32_t equipCfgId);                              // 1 to 6
-uint32_t jobOf(uint32_t equipCfgId);
-uint32_t levelOf(uint32_t equipCfgId);
+// What the pack's tables say of an item; an empty row when they don't know it.
+const TableRow& rowOf(Quen::Msg::EItemType type, uint32_t cfgId);
+const TableRow& rowOf(const Quen::Msg::PackageCell& cell);
+const TableRow& gemRowOf(uint32_t propsCfgId);
+const TableRow& improveRowOf(uint32_t equipCfgId, uint32_t level);
+int slotOf(uint32_t equipCfgId);  // 1 to 6
+
+void openCells(Package& package, uint32_t count);  // until it has so many
 
 // Into the bag without a word to the game: for what a role has before it logs in.
 void stock(World& world, Quen::Msg::EItemType type, uint32_t cfgId, uint32_t count);
@@ -25,7 +29,7 @@ void stock(World& world, Quen::Msg::EItemType type, uint32_t cfgId, uint32_t cou
 // Changes to bag and depot. What has changed goes to the game in one message with `tell`.
 class Packages {
  public:
-  Packages(World& world, Reply& reply) : world_(world), reply_(reply), things_(world.things()) {}
+  Packages(World& world, Reply& reply) : world_(world), reply_(reply), things_(world.things()), bagBefore_(things_.bag) {}
 
   Quen::Msg::PackageCell* find(Package& package, uint32_t cell);  // null when it is closed or empty
   // Into stacks that are there, then into empty cells. False, and nothing happens, when there is no room.
@@ -33,8 +37,10 @@ class Packages {
   bool add(const Quen::Msg::EquipDetail& equip, uint32_t cell = anyCell);
   bool take(Package& package, uint32_t cell, uint32_t count);
   bool take(uint32_t propsCfgId, uint32_t count);   // from anywhere in the bag
+  uint64_t count(uint32_t propsCfgId) const;  // in the bag
   uint32_t findFree(const Package& package) const;  // `anyCell` when there is none
   void swap(Package& from, uint32_t cell, Package& to, uint32_t other);
+  void undo();  // in place of `tell`: the bag is as it was
   void tell();
 
  private:
@@ -43,6 +49,7 @@ class Packages {
   World& world_;
   Reply& reply_;
   Things& things_;
+  Package bagBefore_;
   std::set<uint32_t> bag_, depot_;  // changed cells
 };
 

@@ -8,6 +8,7 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/chat/QNChatModel.h"
 #include "module/chat/mail/QNMailMgr.h"
@@ -63,6 +64,12 @@ bool offerToTasks(QNModel& model, const CCSvrMsg& message) {
   return changed;
 }
 
+bool offerToBag(QNModel& model, const CCSvrMsg& message) {
+  const bool changed = model.packageModel && model.packageModel->packageMsgProcess(message);
+  if (changed) QNDragBetweenGrideController::renewItemPanels();
+  return changed;
+}
+
 constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(CS_MSG_LOGIN_AWARD_INFO),
     Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
@@ -98,7 +105,7 @@ constexpr Receiver forManagers[] = {
     // Later: QNqishengtanData
     Receiver::of<&QNModel::getFirstPayData, &QNFirstPayData::processRsp>(),
     Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(),
-    Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(),
+    Receiver{offerToBag},
     Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),
     Receiver::of<&QNModel::chatModel, &QNChatModel::chatMsgProcess>(),
@@ -152,7 +159,7 @@ void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
   offer(forScene, model, message);
 }
 
-// Later: when bag, tasks or friends answer true, the main scene renews the panels that show them.
+// Later: when tasks or friends answer true, the main scene renews the panels that show them.
 void messageDelivery::deliverToManagers(QNModel& model, const CCSvrMsg& message) {
   QNModel::writeToLogFile("**********MESSAGE************ :%d", message.getMsgId());
   offer(forManagers, model, message);

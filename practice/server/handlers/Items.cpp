@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
 #include "practice/server/Player.h"
+#include "practice/server/handlers/Equipment.h"
+#include "practice/server/handlers/Pets.h"
 
 using namespace Quen::Msg;
 
@@ -13,37 +16,20 @@ namespace {
 
 enum Refusal {
   levelTooLow = 0x1008,
-  noSuchEquip = 0x4001,
-  wrongJob = 0x4002,
-  fullyImproved = 0x4003,
   bagFull = kBagIsFull,
   nothingThere = 0x6002,
   depotFull = 0x6004,
   tooFew = 0x7001,
   notUsable = 0x7002,
+  highestGem = 0xE002,
 };
 
-constexpr uint32_t mostCells = 96;
+constexpr uint32_t mostCells = 160;
 constexpr uint32_t cellPrice = 2;  // in gold
-constexpr uint32_t iron = 2101;
+constexpr uint32_t smeltAward = 320010;
 
 Package& packageOf(World& world, EPackageType type) {
   return type == PACKAGE_TYPE_DEPOT ? world.things().depot : world.things().bag;
-}
-
-EquipDetail* findWorn(World& world, uint64_t master, int slot) {
-  auto& worn = world.things().worn[master];
-  const auto equip = worn.find(slot);
-  return equip == worn.end() ? nullptr : &equip->second;
-}
-
-void tellSlot(World& world, Reply& reply, uint64_t master, int slot) {
-  EquipUpdateNotify& news = *reply.add(CS_MSG_EQUIP_UPDATE).mutable_equipupdate();
-  news.set_masterid(master);
-  news.set_equiptype(static_cast<EEquipType>(slot));
-  const EquipDetail* equip = findWorn(world, master, slot);
-  news.set_itemnum(equip ? 1 : 0);
-  if (equip) *news.mutable_item() = *equip;
 }
 
 // --- the packages
@@ -73,16 +59,13 @@ void arrange(const CltMsg& request, World& world, Reply& reply) {
   }
 }
 
-void openCells(const CltMsg& request, World& world, Reply& reply) {
+void buyCells(const CltMsg& request, World& world, Reply& reply) {
   const ActivateCellsRqst& wish = request.msgbody().activatecells();
   Package& package = packageOf(world, wish.packagetype());
   const auto open = static_cast<uint32_t>(package.size());
   if (wish.lastcellindex() >= mostCells || wish.lastcellindex() < open) return reply.refuse(notUsable);
   if (!pay(world, reply, ROLE_ATTR_GOLD, (wish.lastcellindex() + 1 - open) * cellPrice)) return;
-  for (uint32_t i = open; i <= wish.lastcellindex(); ++i) {
-    package.emplace_back().set_cellindex(i);
-    package.back().set_itemnum(0);
-  }
+  openCells(package, wish.lastcellindex() + 1);
   ActivateCellsRsp& answer = *reply.add().mutable_activatecells();
   answer.set_resultcode(0);
   answer.set_packagetype(wish.packagetype());
@@ -127,174 +110,116 @@ void moveToOther(const CltMsg& request, World& world, Reply& reply) {
   reply.add().mutable_moveitemsbagdepot()->set_resultcode(0);
 }
 
-// --- using and wearing
+// --- using
 
-bool wear(World& world, Reply& reply, Packages& packages, uint32_t cell, uint64_t masterId) {
-  const EquipDetail equip = world.things().bag[cell].item().equip();
-  const RoleQryRsp* master = world.findUnit(masterId);
-  if (!master || jobOf(equip.confid()) != static_cast<uint32_t>(master->job())) return reply.refuse(wrongJob), false;
-  if (master->level() < levelOf(equip.confid())) return reply.refuse(levelTooLow), false;
-  const int slot = slotOf(equip.confid());
-  auto& worn = world.things().worn[masterId];
-  packages.take(world.things().bag, cell, 1);
-  if (const auto old = worn.extract(slot)) packages.add(old.mapped(), cell);
-  worn[slot] = equip;
-  packages.tell();
-  tellSlot(world, reply, masterId, slot);
-  return true;
+// Of equipment that is there for several jobs, the role only gets its own.
+Awards contentsOf(const TableRow& item, World& world) {
+  Awards awards = awardsOfList(item.number("use_award"));
+  const auto isForOthers = [job = static_cast<uint32_t>(world.role().job())](const Award& award) {
+    return award.type == Award::kEquip && rowOf(ITEM_TYPE_EQUIP, award.id).number("occupation") != job;
+  };
+  const auto isForRole = [&](const Award& award) { return award.type == Award::kEquip && !isForOthers(award); };
+  if (std::ranges::any_of(awards, isForRole)) std::erase_if(awards, isForOthers);
+  return awards;
 }
 
-// The first outfit for the job of the role. False when there is no room for all of it.
-bool openGift(World& world, Packages& packages) {
-  const RoleQryRsp* role = world.roles.find(world.roles.playing);
-  const uint32_t job = role ? static_cast<uint32_t>(role->job()) : 1;
-  for (const uint32_t slot : {3u, 4u, 6u}) {
-    if (!packages.add(ITEM_TYPE_EQUIP, 10001 + job * 100 + slot * 10, 1)) return false;
-  }
+bool useUp(World& world, Reply& reply, uint32_t cell) {
+  constexpr uint32_t petEgg = 8;
+  const TableRow& row = rowOf(world.things().bag[cell]);
+  if (row.number("can_use") == 0) return reply.refuse(notUsable), false;
+  if (world.role().level() < row.number("role_level_limit")) return reply.refuse(levelTooLow), false;
+  if (row.number("type") == petEgg && !hatch(world, reply, row.number("pet_use"))) return false;
+
+  if (!give(world, reply, contentsOf(row, world))) return false;
+  Packages packages(world, reply);
+  packages.take(world.things().bag, cell, 1);
+  packages.tell();
+  announce(world, reply, {Deed::kUsedItem, row.id});
   return true;
 }
 
 void use(const CltMsg& request, World& world, Reply& reply) {
-  constexpr uint32_t staminaPill = 2001, wisdomPill = 2002, firstGift = 2201;
   const UseItemRqst& wish = request.msgbody().useitem();
-  Things& things = world.things();
-  Packages packages(world, reply);
-  const PackageCell* cell = packages.find(things.bag, wish.cellindex());
+  const PackageCell* cell = Packages(world, reply).find(world.things().bag, wish.cellindex());
   if (!cell) return reply.refuse(nothingThere);
-  if (cell->item().itemtype() == ITEM_TYPE_EQUIP) {
-    if (!wear(world, reply, packages, wish.cellindex(), wish.masterid())) return;
-  } else {
-    const uint32_t props = cell->item().props().confid();
-    if (props != staminaPill && props != wisdomPill && props != firstGift) return reply.refuse(notUsable);
-    const Things before = things;
-    packages.take(things.bag, wish.cellindex(), 1);
-    if (props == firstGift && !openGift(world, packages)) {
-      things = before;
-      return reply.refuse(bagFull);
-    }
-    if (props == staminaPill) gain(world, reply, ROLE_ATTR_TILI, 20);
-    if (props == wisdomPill) gain(world, reply, ROLE_ATTR_EXP, 1000);
-    packages.tell();
-  }
-  reply.add().mutable_useitem()->set_resultcode(0);
-}
-
-void takeOff(const CltMsg& request, World& world, Reply& reply) {
-  const TakeOffEquipRqst& wish = request.msgbody().takeoffequip();
-  const EquipDetail* equip = findWorn(world, wish.masterid(), wish.equiptype());
-  if (!equip) return reply.refuse(noSuchEquip);
-  Packages packages(world, reply);
-  if (!packages.add(*equip, wish.dstcellindex())) return reply.refuse(bagFull);
-  world.things().worn[wish.masterid()].erase(wish.equiptype());
-  packages.tell();
-  tellSlot(world, reply, wish.masterid(), wish.equiptype());
-  reply.add().mutable_takeoffequip()->set_resultcode(0);
-}
-
-void allWorn(const CltMsg&, World& world, Reply& reply) {
-  auto& list = *reply.add().mutable_roleandpetallequipinfo();
-  for (const auto& [master, worn] : world.things().worn) {
-    AllBodyEquipsQryRsp& one = *list.add_roleandpetallequipinfo();
-    one.set_masterid(master);
-    for (const auto& [slot, equip] : worn) *one.add_item() = equip;
-  }
-}
-
-// --- making equipment better
-
-void improve(const CltMsg& request, World& world, Reply& reply) {
-  constexpr uint32_t highest = 5;
-  const ImproveEquipRqst& wish = request.msgbody().improveequip();
-  EquipDetail* equip = findWorn(world, wish.masterid(), wish.equiptype());
-  if (!equip) return reply.refuse(noSuchEquip);
-  if (equip->improvelevel() >= highest) return reply.refuse(fullyImproved);
-  const uint32_t level = equip->improvelevel() + 1;
-  if (!pay(world, reply, ROLE_ATTR_COPPER, 100 * level * levelOf(equip->confid()))) return;
-  equip->set_improvelevel(level);
-  tellSlot(world, reply, wish.masterid(), wish.equiptype());
-  reply.add().mutable_improveequip()->set_resultcode(0);
-  announce(world, reply, {Deed::kStrengthened});
-}
-
-void upgrade(const CltMsg& request, World& world, Reply& reply) {
-  constexpr uint32_t nextTier = 10001, highestTier = 3;
-  const UpgradeEquipRqst& wish = request.msgbody().upgradeequip();
-  EquipDetail* equip = findWorn(world, wish.masterid(), wish.equiptype());
-  if (!equip) return reply.refuse(noSuchEquip);
-  const uint32_t tier = equip->confid() / 10000;
-  if (tier >= highestTier) return reply.refuse(fullyImproved);
-  Packages packages(world, reply);
-  if (!packages.take(iron, tier * 5)) return reply.refuse(tooFew);
-  equip->set_confid(equip->confid() + nextTier);
-  packages.tell();
-  tellSlot(world, reply, wish.masterid(), wish.equiptype());
-  reply.add().mutable_upgradeequip()->set_resultcode(0);
+  const bool isEquip = cell->item().itemtype() == ITEM_TYPE_EQUIP;
+  const bool done = isEquip ? wear(world, reply, wish.cellindex(), wish.masterid()) : useUp(world, reply, wish.cellindex());
+  if (done) reply.add().mutable_useitem()->set_resultcode(0);
 }
 
 // --- selling and smelting
 
-// Takes all or nothing; answers what the things are worth in a shop, -1 when something isn't there.
-int64_t takeAll(World& world, Packages& packages, const SellPackageItemsRqst& wish) {
-  const Things before = world.things();
+// Takes all or nothing, and gives for each piece what its row has in that column.
+bool exchange(const CltMsg& request, World& world, Reply& reply, const char* column, ERoleAttrType currency) {
+  const auto& lots = request.msgbody().sellpackageitems().info();
+  Packages packages(world, reply);
   int64_t worth = 0;
-  for (const auto& info : wish.info()) {
-    const PackageCell* cell = packages.find(world.things().bag, info.cellindex());
-    const ItemOverview item = cell ? cell->item() : ItemOverview();
-    if (!packages.take(world.things().bag, info.cellindex(), info.itemnum())) {
-      world.things() = before;
-      return -1;
-    }
-    const uint32_t cfgId = item.itemtype() == ITEM_TYPE_EQUIP ? item.equip().confid() : item.props().confid();
-    worth += int64_t{priceOf(item.itemtype(), cfgId)} / 4 * info.itemnum();
+  for (const auto& lot : lots) {
+    const PackageCell* cell = packages.find(world.things().bag, lot.cellindex());
+    if (cell) worth += int64_t{rowOf(*cell).number(column)} * lot.itemnum();
+    if (packages.take(world.things().bag, lot.cellindex(), lot.itemnum())) continue;
+    packages.undo();
+    return reply.refuse(tooFew), false;
   }
-  return worth;
+  if (lots.empty()) return reply.refuse(tooFew), false;
+  packages.tell();
+  gain(world, reply, currency, worth);
+  return true;
 }
 
 void sell(const CltMsg& request, World& world, Reply& reply) {
-  Packages packages(world, reply);
-  const int64_t worth = takeAll(world, packages, request.msgbody().sellpackageitems());
-  if (worth < 0) return reply.refuse(tooFew);
-  packages.tell();
-  gain(world, reply, ROLE_ATTR_COPPER, worth);
+  if (!exchange(request, world, reply, "sell_price", ROLE_ATTR_COPPER)) return;
   reply.add().mutable_buyitemsfromnpcshop()->set_resultcode(0);
 }
 
 void smelt(const CltMsg& request, World& world, Reply& reply) {
-  Packages packages(world, reply);
-  const int64_t worth = takeAll(world, packages, request.msgbody().sellpackageitems());
-  if (worth < 0 || request.msgbody().sellpackageitems().info().empty()) return reply.refuse(tooFew);
-  packages.tell();
-  gain(world, reply, ROLE_ATTR_MELT, worth / 25 + 1);
+  if (!exchange(request, world, reply, "drop_point", ROLE_ATTR_MELT)) return;
   reply.add();
+  announce(world, reply, {Deed::kSmelted});
 }
 
+// One for each time that the points hold the threshold.
 void meltAwards(const CltMsg&, World& world, Reply& reply) {
-  constexpr uint32_t price = 10, gem = 3111;
-  const RoleQryRsp* role = world.roles.find(world.roles.playing);
-  Packages packages(world, reply);
-  if (!role || role->melt() < price) return reply.refuse(notUsable);
-  if (!packages.add(ITEM_TYPE_PROPS, gem, 1)) return reply.refuse(bagFull);
-  gain(world, reply, ROLE_ATTR_MELT, -int64_t{price});
-  packages.tell();
+  const uint32_t price = globalParam("GemPoint");
+  const uint32_t count = world.role().melt() / price;
+  if (count == 0) return reply.refuse(notUsable);
+  if (!give(world, reply, {{Award::kProps, smeltAward, count}})) return;
+  gain(world, reply, ROLE_ATTR_MELT, -int64_t{price} * count);
   SingleAwardItem& award = *reply.add().mutable_meltawards()->add_items();
-  award.set_itemcfgid(gem);
-  award.set_count(1);
+  award.set_itemcfgid(smeltAward);
+  award.set_count(count);
   award.set_type(ITEM_TYPE_PROPS);
 }
 
-// Dressed, with something better to put on, and materials.
+// --- gems
+
+void mergeGems(const CltMsg& request, World& world, Reply& reply) {
+  Packages packages(world, reply);
+  const PackageCell* cell =
+      packages.find(world.things().bag, request.msgbody().upgradegemlevelfrompackagerqst().cellindex());
+  if (!cell) return reply.refuse(nothingThere);
+  const uint32_t source = cell->item().props().confid();
+  const TableRow& gem = gemRowOf(source);
+  const Table& props = table("props_attr_config.cfg");
+  const auto result = std::ranges::find(props, gem.number("new_gem_after_polish"),
+                                        [](const TableRow& row) { return row.number("gemID"); });
+  if (gem.number("new_gem_after_polish") == 0 || result == props.end()) return reply.refuse(highestGem);
+  if (!packages.take(source, gem.number("shengji_gem_num"))) return reply.refuse(tooFew);
+  if (!packages.add(ITEM_TYPE_PROPS, result->id, 1)) return packages.undo(), reply.refuse(bagFull);
+  if (!pay(world, reply, ROLE_ATTR_COPPER, gem.number("shengji_cost_num"))) return packages.undo();
+  packages.tell();
+  reply.add().mutable_upgradegemlevelfrompackagersp()->set_confid(result->id);
+  announce(world, reply, {Deed::kMergedGems});
+}
+
+// A larger bag; something better to put on and something for a pet; materials, gems, an egg and a book.
 void advance(World& world) {
-  Things& things = world.things();
-  for (uint32_t slot = 1; slot <= 6; ++slot) {
-    EquipDetail& piece = things.worn[world.roles.playing][static_cast<int>(slot)];
-    piece.set_confid(20102 + slot * 10);
-    piece.set_instid(things.nextId++);
-    piece.set_improvelevel(slot);
-    piece.set_compoundpoint(0);
-  }
-  for (const uint32_t piece : {30133, 10121, 10231}) stock(world, ITEM_TYPE_EQUIP, piece, 1);
-  for (const uint32_t material : {2101, 2102, 2103}) stock(world, ITEM_TYPE_PROPS, material, 79);
-  for (const uint32_t gem : {3111, 3121, 3131}) stock(world, ITEM_TYPE_PROPS, gem, 9);
+  openCells(world.things().bag, 120);
+  for (const uint32_t piece : {30133, 10121, 10231, 20332}) stock(world, ITEM_TYPE_EQUIP, piece, 1);
+  stock(world, ITEM_TYPE_PROPS, 2101, 400);
+  for (const uint32_t material : {2102, 2103}) stock(world, ITEM_TYPE_PROPS, material, 79);
+  for (const uint32_t gem : {3111, 3121, 3131, 3141}) stock(world, ITEM_TYPE_PROPS, gem, 9);
+  for (const uint32_t one : {5132, 1100001}) stock(world, ITEM_TYPE_PROPS, one, 1);
 }
 
 }  // namespace
@@ -304,15 +229,12 @@ extern const Feature items = {
         {
             {CS_MSG_ALL_CELLS_QRY, allCells},
             {CS_MSG_ARRANGE_PACKAGE, arrange},
-            {CS_MSG_ACTIVATE_CELLS, openCells},
+            {CS_MSG_ACTIVATE_CELLS, buyCells},
             {CS_MSG_DROP_ITEMS, drop},
             {CS_MSG_DRAG_BETWEEN_CELLS, drag},
             {CS_MSG_MOVE_ITEMS_BAG_DEPOT, moveToOther},
             {CS_MSG_USE_ITEM, use},
-            {CS_MSG_TAKE_OFF_EQUIP, takeOff},
-            {CS_MSG_ROLE_AND_PET_ALL_EQUIP, allWorn},
-            {CS_MSG_IMPROVE_EQUIP, improve},
-            {CS_MSG_UPGRADE_EQUIP, upgrade},
+            {CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE, mergeGems},
             {CS_MSG_SELL_PACKAGE_ITEMS, sell},
             {CS_MSG_SMELT, smelt},
             {CS_MSG_MELT_AWARDS, meltAwards},

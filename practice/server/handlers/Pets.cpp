@@ -1,3 +1,5 @@
+#include "practice/server/handlers/Pets.h"
+
 #include <algorithm>
 
 #include "practice/server/Feature.h"
@@ -62,26 +64,35 @@ Pet& addPet(World& world, const Kind& kind) {
   return pet;
 }
 
+bool mayJoin(World& world, Reply& reply, const Kind* kind) {
+  const auto& pets = world.things().pets;
+  if (!kind) return reply.refuse(tooFew), false;
+  if (pets.size() >= mostPets) return reply.refuse(tooManyPets), false;
+  const auto isSame = [kind](const Pet& pet) { return pet.info.mconfid() == kind->cfgId; };
+  if (std::ranges::any_of(pets, isSame)) return reply.refuse(alreadyThere), false;
+  return true;
+}
+
+void welcome(World& world, Reply& reply, const Kind& kind) {
+  const Pet& pet = addPet(world, kind);
+  CallPetRsp& answer = *reply.add(CS_MSG_CALL_PET).mutable_callpet();
+  answer.set_mresult(0);
+  *answer.mutable_m_pet() = pet.info;
+  *reply.add(CS_MSG_QRY_ROLE).mutable_roleqry() = pet.unit;
+  announce(world, reply, {Deed::kRecruitedPet});
+}
+
 void recruit(const CltMsg& request, World& world, Reply& reply) {
   const Kind* kind = findKind(request.msgbody().callpet().mfeelingid());
-  const RoleQryRsp* role = world.roles.find(world.roles.playing);
-  auto& pets = world.things().pets;
-  if (!kind || !role) return reply.refuse(tooFew);
-  if (pets.size() >= mostPets) return reply.refuse(tooManyPets);
-  const auto isSame = [kind](const Pet& pet) { return pet.info.mconfid() == kind->cfgId; };
-  if (std::ranges::any_of(pets, isSame)) return reply.refuse(alreadyThere);
+  if (!mayJoin(world, reply, kind)) return;
   const Things before = world.things();
   Packages packages(world, reply);
   if (!payFor(packages, *kind)) {
     world.things() = before;
     return reply.refuse(tooFew);
   }
-
-  const Pet& pet = addPet(world, *kind);
   packages.tell();
-  CallPetRsp& answer = *reply.add().mutable_callpet();
-  answer.set_mresult(0);
-  *answer.mutable_m_pet() = pet.info;
+  welcome(world, reply, *kind);
 }
 
 // What it wore goes back into the bag, as far as there is room.
@@ -123,6 +134,13 @@ void advance(World& world) {
 }
 
 }  // namespace
+
+bool hatch(World& world, Reply& reply, uint32_t petCfgId) {
+  const Kind* kind = findKind(petCfgId);
+  if (!mayJoin(world, reply, kind)) return false;
+  welcome(world, reply, *kind);
+  return true;
+}
 
 extern const Feature pets = {
     .answers =

@@ -16,7 +16,7 @@
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/model/QNDictionary.h"
 #include "module/newGuide/GuidePointer.h"
-#include "module/role/data/QNRoleConfig.h"
+#include "module/role/data/OwnRole.h"
 
 using namespace engine;
 using namespace itemUse;
@@ -87,7 +87,7 @@ void QNBagSmelt::update(float /*seconds*/) {
 // --- the points
 
 void QNBagSmelt::showPoints() {
-  const uint64_t points = ownAttribute(ROLE_MELT);
+  const uint64_t points = ownRole::number(ROLE_MELT);
   const uint64_t picked = items().getSmeltPoints();
   const auto percentOf = [threshold = uint64_t{getBasicDropValue()}](uint64_t value) {
     return static_cast<int>(std::min(value, threshold) * 100 / threshold);
@@ -105,7 +105,7 @@ void QNBagSmelt::changeDropValue() {
 
 void QNBagSmelt::addVirtualExp() {
   showPoints();
-  if (ownAttribute(ROLE_MELT) + items().getSmeltPoints() < getBasicDropValue()) return;
+  if (ownRole::number(ROLE_MELT) + items().getSmeltPoints() < getBasicDropValue()) return;
   kSmeltPointer.showIfBegun(this, getButton(kSmelt));
 }
 
@@ -133,7 +133,7 @@ void QNBagSmelt::giveUp() {
 
 void QNBagSmelt::delayIconAni() {
   const Widget* slot = getWidget(kAwardSlot);
-  if (ownAttribute(ROLE_MELT) < getBasicDropValue() || !slot || slot->getChildByTag(kGlow)) return;
+  if (ownRole::number(ROLE_MELT) < getBasicDropValue() || !slot || slot->getChildByTag(kGlow)) return;
   float seconds = 0;
   if (QNCommonObject* glow = QNCommonObject::create("itemframeani", "gameUI/qishengtan")) {
     glow->setFps(kCalm);
@@ -145,7 +145,7 @@ void QNBagSmelt::delayIconAni() {
 }
 
 void QNBagSmelt::closeAniAndReqGem() {
-  if (!ready_ || ownAttribute(ROLE_MELT) < getBasicDropValue()) return;
+  if (!ready_ || ownRole::number(ROLE_MELT) < getBasicDropValue()) return;
   unschedule(&QNBagSmelt::closeAniAndReqGem);
   ready_ = false;
   Quen::JustSendTheMsg(Quen::Msg::CS_MSG_MELT_AWARDS);

@@ -13,7 +13,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/GuidePointer.h"
-#include "module/role/data/QNRoleConfig.h"
+#include "module/role/data/OwnRole.h"
 
 using namespace engine;
 using namespace itemUse;
@@ -90,7 +90,7 @@ void QNGemNewUpgrade::upgrade() {
   }
   for (const GuidePointer& pointer : kUpgradePointers) pointer.hide(this);
   kClosePointer.showIfBegun(this, getButton(kClose));
-  if (ownAttribute(ROLE_COPPER) < gem->getUInt("shengji_cost_num")) return offerCopper();
+  if (ownRole::number(ROLE_COPPER) < gem->getUInt("shengji_cost_num")) return offerCopper();
   reqUpgradeGem();
 }
 
@@ -99,7 +99,7 @@ void QNGemNewUpgrade::reqUpgradeGem() {
   circleYuan();
   cleanDesGemInfo();
   CltMsg request;
-  request.mutable_msgbody()->mutable_upgradegemlevelfrompackage()->set_cellindex(source_.index);
+  request.mutable_msgbody()->mutable_upgradegemlevelfrompackagerqst()->set_cellindex(source_.index);
   Quen::sendMsg(request, CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE);
 }
 
@@ -126,7 +126,7 @@ void QNGemNewUpgrade::update(float /*seconds*/) {
 
 void QNGemNewUpgrade::processRsp(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
-  if (body.has_upgradegemlevelfrompackage()) resultGemId_ = body.upgradegemlevelfrompackage().confid();
+  if (body.has_upgradegemlevelfrompackagersp()) resultGemId_ = body.upgradegemlevelfrompackagersp().confid();
 }
 
 void QNGemNewUpgrade::showDesGemInfo() {

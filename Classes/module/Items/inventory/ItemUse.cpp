@@ -7,8 +7,8 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
-#include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
+#include "module/viewer/QNMarketDialog.h"
 
 namespace itemUse {
 
@@ -21,10 +21,6 @@ QNModel& hub() { return *QNGlobal::model(); }
 bool refuse(const char* key) {
   notice(key);
   return false;
-}
-
-void openGift(const GridItemData& /*gift*/) {
-  // Later: QNPlayerAndOnlinePackage remembers the gift's cell and shows it (showPlayerAward(cfgId, 4)).
 }
 
 bool mayLearn(const GridItemData& /*book*/) {
@@ -62,6 +58,10 @@ bool useProps(const PickedItem& item, From from) {
   return true;
 }
 
+void openGift(const GridItemData& /*gift*/) {
+  // Later: QNPlayerAndOnlinePackage remembers the gift's cell and shows it (showPlayerAward(cfgId, 4)).
+}
+
 void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent) {
   const GridItemData* piece = item.find();
   const QNTextReader* row = item.getRow();
@@ -90,10 +90,6 @@ QNPackageModel& items() { return *hub().packageModel; }
 const std::string& text(const char* key) { return hub().getString(key); }
 void notice(const char* key) { hub().messageBox(text(key), hub().getMainScene()); }
 
-uint32_t ownAttribute(int attribute) {
-  return hub().getPropertyInstance()->getU32RoleAtributeById(hub().getRoleId(), static_cast<EROLEATTRIBUTE>(attribute));
-}
-
 engine::Node* findOpen(int panelTag) {
   const engine::Node* scene = hub().getMainScene();
   return scene ? scene->getChildByTag(panelTag) : nullptr;
@@ -103,8 +99,6 @@ bool isFeatureOpen(uint32_t guide) {
   return hub().newGuideModel->isTaskOpen(guide, hub().missionModel->getCurrentMainMissionID());
 }
 
-void offerCopper() {
-  // Later: QNMarketDialog::showDialog("lessCoin", 3, 300117, the main scene, true, false)
-}
+void offerCopper() { hub().marketDialog->offerCopper(hub().getMainScene(), true, false); }
 
 }  // namespace itemUse

@@ -15,6 +15,7 @@ enum class From { Grid, Bag };  // the tips count as the bag
 
 // True when it was used up; a gift package only shows what is in it.
 bool useProps(const PickedItem& item, From from);
+void openGift(const GridItemData& gift);
 // Refuses what is for another job, and asks first when the piece that it replaces has gems.
 void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent = {});
 // At once, or after the player has agreed to lose the piece's gems; not when the item has gone meanwhile.
@@ -24,7 +25,6 @@ void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> acti
 QNPackageModel& items();
 const std::string& text(const char* key);
 void notice(const char* key);  // a short box on the main scene
-uint32_t ownAttribute(int attribute);
 engine::Node* findOpen(int panelTag);  // on the main scene
 template <class Panel>
 Panel* findOpen(int panelTag) {

@@ -325,11 +325,11 @@ bool QNPackageModel::getHighQualityEquip(int32_t& masterIndex, int32_t& slot) co
   return masterIndex >= 0;
 }
 
-// Later: pets that aren't in the formation don't count.
 bool QNPackageModel::getMinImproveLevEquip(int32_t& masterIndex, int32_t& slot) const {
   masterIndex = slot = -1;
   uint32_t least = 99;
   for (size_t i = 0; i < masterIds_.size(); ++i) {
+    if (isBenched(masterIds_[i])) continue;
     for (const Cell& cell : wornBy_.at(masterIds_[i])) {
       if (cell->cfgId == 0 || cell->uniqueId == 0 || cell->improveLevel >= least) continue;
       least = cell->improveLevel;

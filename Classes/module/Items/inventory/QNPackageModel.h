@@ -111,6 +111,7 @@ class QNPackageModel : public engine::Ref {
   uint32_t getPropGoldByID(uint32_t cfgId) const;
   uint32_t getEquipGemNum(uint32_t cfgId) const;  // sockets
   std::array<uint32_t, 3> getSocketColors(uint32_t cfgId) const;
+  uint32_t getGemColorOfItem(uint32_t propsCfgId) const;  // 0: it is no gem
   Row getGemDictByCfgID(uint32_t gemId) const;
   Row getGemDictByIndexAndType(uint32_t n, int packageType) const;            // of the gem at that place
   void getGemAttr(uint32_t gemId, std::string& name, uint32_t& value) const;  // both stay for an unknown gem
@@ -219,6 +220,8 @@ class QNPackageModel : public engine::Ref {
   void GuideEquipCanUpgrade(const GridItemData& gained);
   // A worn piece that this material helps to upgrade; `ordinal` counts its master's occupied slots.
   GridItemData* getCanUpgradeEquip(uint32_t materialCfgId, int32_t& master, int32_t& ordinal) const;
+  // Fully strengthened, far below the level of its master, and the materials are there.
+  bool isDueForUpgrade(const ItemInCell& piece, uint32_t masterLevel) const;
   void keepGuidePetUpStar(const GridItemData& egg);
   bool GemCanInsert(uint32_t gemCfgId, int32_t& master, int32_t& slot, int32_t& socket) const;
   void forGemInsterGuide();  // the guide to gems needs shoes with a socket

@@ -130,6 +130,12 @@ QNPackageModel::Row QNPackageModel::getGemDictByCfgID(uint32_t gemId) const {
   return rowOf("xml/gem_attr_config.cfg", gemId);
 }
 
+uint32_t QNPackageModel::getGemColorOfItem(uint32_t propsCfgId) const {
+  const Row item = getItemDictById(ITEM_TYPE_PROPS, propsCfgId);
+  const Row gem = item ? getGemDictByCfgID(item->getUInt("gemID")) : nullptr;
+  return gem ? gem->getUInt("color") : 0;
+}
+
 QNPackageModel::Row QNPackageModel::getGemDictByIndexAndType(uint32_t n, int packageType) const {
   const Row item = getItemDictByIndexAndType(n, packageType, 0);
   return item ? getGemDictByCfgID(item->getUInt("gemID")) : nullptr;

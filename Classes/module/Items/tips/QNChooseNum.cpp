@@ -8,10 +8,11 @@
 #include "engine/scene/Director.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/shops/MarketModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/QNAward.h"
-#include "module/role/data/QNRoleConfig.h"
+#include "module/role/data/OwnRole.h"
 
 using namespace engine;
 using namespace itemUse;
@@ -77,7 +78,7 @@ void QNChooseNum::findItem(uint32_t mask) {
   }
   const QNTextReader* row = item_.getRow();
   price_ = row ? row->getUInt(chooseType_ == CHOOSE_BUY ? "buy_price" : "sell_price") : 0;
-  // Later: MarketModel::getClickItemPrice is the price in the mall.
+  if (isMall()) price_ = MarketModel::getInstance()->getClickItemPrice();
 }
 
 void QNChooseNum::showItem() {
@@ -171,7 +172,7 @@ void QNChooseNum::finish() {
 }
 
 void QNChooseNum::buyInShop() {
-  if (ownAttribute(ROLE_COPPER) < price_) return offerCopper();
+  if (ownRole::number(ROLE_COPPER) < price_) return offerCopper();
   const bool isStillOffered = item_.cfgId != 0 && PickedItem::at(index_, packageType_, 0, shopId_).cfgId == item_.cfgId;
   if (isStillOffered && packageType_ == PACKAGE_NPC_SHOP) {
     items().buyItemsFromNPCShop(shopId_, item_.kind, item_.cfgId, chosen_);
@@ -185,10 +186,10 @@ void QNChooseNum::buyInMall() {
   const Ptr<QNChooseNum> self(this);
   remove();
   QNMainScene* scene = QNMainScene::get();
-  const bool isPoor = ownAttribute(ROLE_GOLD) < uint64_t{price_} * chosen_;
+  const bool isPoor = ownRole::number(ROLE_GOLD) < uint64_t{price_} * chosen_;
   if (!isPoor && !items().bagIsFull(kRoomForMall)) {
-    // Later: MarketModel::reqBuySpe for the special offer, else MarketModel::reqBuy, with the chosen number.
-    return;
+    const MarketModel& mall = *MarketModel::getInstance();
+    return packageType_ == kMallSpecialOffer ? mall.reqBuySpe(chosen_) : mall.reqBuy(chosen_);
   }
   QNMessageBox* box = QNMessageBox::create(text("tips"), text(isPoor ? "isCharge" : "bag full"));
   if (!box) return;

@@ -12,7 +12,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
-#include "module/role/data/QNRoleConfig.h"
+#include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
@@ -119,7 +119,7 @@ float QNEquipsTips::addNeeds(float y, float size) {
     y -= title->getContentSize().height;
   };
   addNeed("need level", kTitleColor, row.getString("equip_level"),
-          ownAttribute(ROLE_LEVEL) >= row.getUInt("equip_level"), kLevel);
+          ownRole::number(ROLE_LEVEL) >= row.getUInt("equip_level"), kLevel);
   addNeed("need profession", kTextColor, strOccupationByType(row.getInt("occupation")),
           items().getJobOf(items().getCurrentMasterId()) == row.getUInt("occupation"), kProfession);
   return y;

@@ -8,6 +8,7 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
@@ -90,7 +91,7 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
   if (!bag()) return;
   bag()->setPetIdList();  // whoever came can wear equipment, whoever left no longer
   bag()->resetCurrentArryData();
-  // Later: the grids on the screen are renewed.
+  QNDragBetweenGrideController::renewItemPanels();
 }
 
 void PetsMgr::takeList(const SyncPetListRsp& answer) {

@@ -1,20 +1,31 @@
 #include "QNModel.h"
+#include "module/Items/bag/QNBagController.h"
 #include "module/common/hud/Panels.h"
 
-void QNMenuController::enterBag() {
-  // Later: hud::open<QNBagController>(*this, panelTags::kBag);
+namespace {
+
+// It doesn't pop in: it may have to slide aside at once.
+QNBagController* bringUpBag(QNMenuController& hud) {
+  if (QNBagController* bag = QNBagController::get()) return bag;
+  QNBagController* bag = QNBagController::create();
+  QNLayout::AddLayerSetMidAndPop(&hud, bag, panelTags::kBag, QNLayout::kMiddle, QNPanel::kPanelZ, QNPOP_NONE);
+  return bag;
 }
 
+}  // namespace
+
+void QNMenuController::enterBag() { hud::open<QNBagController>(*this, panelTags::kBag); }
+
 void QNMenuController::enterGemCompose() {
-  // Later: hud::bringUp<QNBagController>(*this, panelTags::kBag), without popping in, then its setBagType(2).
+  if (QNBagController* bag = bringUpBag(*this)) bag->setBagType(QNBagController::kGems);
 }
 
 void QNMenuController::enterGemIdentify() {
-  // Later: the same QNBagController, then its openNewGemUpgrade(-1).
+  if (QNBagController* bag = bringUpBag(*this)) bag->openNewGemUpgrade(-1);
 }
 
 void QNMenuController::enterSmelt() {
-  // Later: the same QNBagController, then its setBagType(4).
+  if (QNBagController* bag = bringUpBag(*this)) bag->setBagType(QNBagController::kSmelting);
 }
 
 // --- shops

@@ -1,0 +1,307 @@
+// What new items are good for. The bag finds that out; whether the player is told, and how, is up to the guide.
+#include <algorithm>
+#include <tuple>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+enum Reminder : uint32_t {
+  kPutOn = 100,
+  kSmelt = 102,
+  kMergeGems = 103,
+  kSetGem = 104,
+  kRaiseLineUp = 106,
+  kHatch = 108,
+  kUpgrade = 109,
+  kUpgradeJade = 112,
+  kRaisePet = 113,
+  kCallPet = 120,
+};
+enum GuideBox { kLineUpBox = 3, kUpgradeBox = 15, kPetCardBox = 18, kNewPetBox = 19, kFeedPetBox = 20 };
+enum Item : uint32_t { kCallingStone = 110000, kFirstRareEgg = 270001, kJade = 300105, kLineUpScroll = 1000011 };
+
+constexpr uint32_t kImproveGuide = 301;
+constexpr uint32_t kLevelForGems = 5;
+constexpr uint32_t kLevelForUpgrade = 10;
+
+using Action = void (QNMenuController::*)();
+
+QNModel& hub() { return *QNGlobal::model(); }
+QNNewGuideModel& guide() { return *hub().newGuideModel; }
+bool isWanted(Reminder reminder) { return guide().checkKeepGuideIsNeedbegain(reminder); }
+uint32_t levelOf(uint64_t masterId) { return hub().getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_LEVEL); }
+
+void remind(Reminder /*reminder*/, uint32_t /*cfgId*/, Action /*onYes*/, Action /*onClose*/ = nullptr) {
+  // Later: QNGuideLayer::createGuideByType
+}
+
+bool showBox(GuideBox /*type*/, uint32_t /*cfgId*/, Action /*onYes*/) {
+  return false;  // Later: QNNewGuideLayer::createMessageBoxByGuideType
+}
+
+// For the screen to which a reminder leads.
+void leaveNumbers(std::initializer_list<int32_t> numbers) {
+  int32_t index = 0;
+  for (const int32_t number : numbers) guide().setPublicIntParam(number, index++);
+}
+
+}  // namespace
+
+bool QNPackageModel::isBenched(uint64_t /*masterId*/) const {
+  return false;  // Later: LineUpMgr::getRoleOffFormation
+}
+
+// --- better equipment
+
+void QNPackageModel::GuideEquipCanPut() {
+  if (canPut_.cellIndex >= 0) return;
+  if (itemUse::isOpen(panelTags::kBag)) return newEquips_.clear();  // the player sees them there
+  while (!newEquips_.empty()) {
+    int32_t master = findWearer(*newEquips_.front(), true);
+    if (master < 0) master = findWearer(*newEquips_.front(), false);
+    if (master < 0) {
+      newEquips_.erase(newEquips_.begin());
+      continue;
+    }
+    const uint64_t masterId = masterIds_[static_cast<size_t>(master)];
+    const Cell best = findBestLike(newEquips_.front(), masterId);
+    const bool improveAfter = getEquipQualityById(best->cfgId) >= 3 && best->improveLevel == 0;
+    canPut_ = {best->cellIndex, best->uniqueId, masterId, master, slotTypeOf(best->cfgId), improveAfter};
+    std::erase(newEquips_, best);
+    return remind(kPutOn, best->cfgId, &QNMenuController::reqEquipPutOn, &QNMenuController::timeCheckHasEquipCanPutUP);
+  }
+}
+
+int32_t QNPackageModel::findWearer(const GridItemData& piece, bool intoEmptySlot) const {
+  const Row row = getItemDictById(ITEM_TYPE_EQUIP, piece.cfgId);
+  for (size_t i = 0; row && i < masterIds_.size(); ++i) {
+    const uint64_t id = masterIds_[i];
+    const GridItemData* worn = getItemByMasterIDAndEquipType(id, slotTypeOf(piece.cfgId));
+    if (!worn || row->getUInt("occupation") != getJobOf(id) || levelOf(id) < row->getUInt("equip_level")) continue;
+    const Row wornRow = getItemDictById(ITEM_TYPE_EQUIP, worn->cfgId);
+    const bool isBetter = wornRow && wornRow->getUInt("GearScore") < row->getUInt("GearScore");
+    if (intoEmptySlot ? worn->cfgId == 0 : isBetter) return static_cast<int32_t>(i);
+  }
+  return -1;
+}
+
+// Of the new pieces for the same slot and job.
+QNPackageModel::Cell QNPackageModel::findBestLike(Cell piece, uint64_t masterId) const {
+  for (const Cell& other : newEquips_) {
+    const Row best = getItemDictById(ITEM_TYPE_EQUIP, piece->cfgId);
+    const Row row = getItemDictById(ITEM_TYPE_EQUIP, other->cfgId);
+    const bool fits = row && row->getUInt("type") == best->getUInt("type") &&
+                      row->getUInt("occupation") == best->getUInt("occupation") &&
+                      row->getUInt("equip_level") <= levelOf(masterId);
+    if (fits && std::tuple(row->getUInt("GearScore"), other->improveLevel) >
+                    std::tuple(best->getUInt("GearScore"), piece->improveLevel)) {
+      piece = other;
+    }
+  }
+  return piece;
+}
+
+void QNPackageModel::putOnFirstEquip() {
+  const auto cell = static_cast<uint32_t>(canPut_.cellIndex);
+  if (canPut_.cellIndex < 0 || getIdByIndex(cell, PACKAGE_BAG) != canPut_.uniqueId) return clearCanPutInfo();
+  useProps(cell, canPut_.masterId);
+  QNMainScene* scene = QNMainScene::get();
+  if (scene && canPut_.improveAfter && itemUse::isFeatureOpen(kImproveGuide)) return scene->reqImproveEquips();
+  clearCanPutInfo();
+}
+
+// --- new props
+
+void QNPackageModel::hintAtGains(const Cells& gained) {
+  if (!QNMainScene::get()) return;
+  bool hasScroll = false;
+  for (const Cell& cell : gained) {
+    if (cell->kind != ITEM_TYPE_PROPS) continue;
+    if (!hintAtProps(*cell)) break;
+    if (cell->cfgId != kLineUpScroll) continue;
+    remind(kRaiseLineUp, kLineUpScroll, &QNMenuController::openLineup);
+    hasScroll = true;
+  }
+  hintAtPlenty();
+  // Later: only when QNNewGuideModel::checkIfNeedGuideUpgradeLine
+  if (hasScroll) showBox(kLineUpBox, kLineUpScroll, &QNMenuController::openLineup);
+}
+
+// False: nothing more is to be said of what came with it.
+bool QNPackageModel::hintAtProps(const GridItemData& gained) {
+  const Row row = getItemDictById(ITEM_TYPE_PROPS, gained.cfgId);
+  if (!row) return true;
+  GuideEquipCanUpgrade(gained);
+  switch (gained.propsType) {
+    case PROPS_PET_CARD: {
+      const uint32_t pet = ownRole::number(ROLE_LEVEL) > 5 ? hub().getPetsMgr()->isCanGetPet(gained.cfgId) : 0;
+      if (pet != 0) showBox(kPetCardBox, gained.cfgId, &QNMenuController::gotoCallPet);  // Later: the guide keeps the pet
+      return true;
+    }
+    case PROPS_MATERIAL:
+      hintAtMaterial(gained);
+      return true;
+    case PROPS_GIFT:
+      // Later: QNPlayerAndOnlinePackage::showPlayerAward(cfgId, 5) when "role_level_limit" is above 5
+      return true;
+    case PROPS_PET_EGG:
+      return hintAtEgg(gained);
+    case PROPS_GEM:
+      hintAtGem(gained);
+      return true;
+    default:
+      return true;
+  }
+}
+
+void QNPackageModel::hintAtPlenty() {
+  if (getItemNumById(kCallingStone) >= 200) remind(kCallPet, kCallingStone, &QNMenuController::openCallPet);
+  if (occupied_.size() > 60 && isWanted(kSmelt)) remind(kSmelt, 0, &QNMenuController::enterSmelt);
+}
+
+// --- materials
+
+void QNPackageModel::GuideEquipCanUpgrade(const GridItemData& gained) {
+  for (size_t i = 0; i < masterIds_.size(); ++i) {
+    for (const Cell& piece : wornBy_.at(masterIds_[i])) {
+      if (!isDueForUpgrade(*piece, levelOf(masterIds_[i]))) continue;
+      guide().setPublicBoolParam(true, 1);
+      leaveNumbers({piece->cellIndex, static_cast<int32_t>(i)});
+      remind(kUpgrade, gained.cfgId, &QNMenuController::enterEquipsUpgrade);
+      break;
+    }
+  }
+}
+
+bool QNPackageModel::isDueForUpgrade(const ItemInCell& piece, uint32_t masterLevel) const {
+  const Row row = piece.improveLevel == kLevelForUpgrade ? getItemDictById(ITEM_TYPE_EQUIP, piece.cfgId) : nullptr;
+  return row && row->getInt("quality") > 2 && masterLevel > uint64_t{row->getUInt("equip_level")} + 10 &&
+         hasUpgradeMaterials(piece.cfgId);
+}
+
+void QNPackageModel::hintAtMaterial(const GridItemData& material) {
+  int32_t master = 0, ordinal = 0;
+  if (getCanUpgradeEquip(material.cfgId, master, ordinal)) {
+    showBox(kUpgradeBox, material.cfgId, &QNMenuController::enterEquipsUpgrade);  // Later: the guide keeps the piece
+  }
+  if (material.cfgId == kJade) remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
+}
+
+GridItemData* QNPackageModel::getCanUpgradeEquip(uint32_t materialCfgId, int32_t& master, int32_t& ordinal) const {
+  const auto isInBag = [this](const ItemCost& one) { return getItemNums(one.cfgId) >= one.count; };
+  for (size_t i = 0; i < masterIds_.size(); ++i) {
+    if (isBenched(masterIds_[i])) continue;
+    int32_t occupied = 0;
+    for (const Cell& piece : wornBy_.at(masterIds_[i])) {
+      if (piece->cfgId == 0 || piece->uniqueId == 0) continue;
+      const std::vector<ItemCost> materials = getUpgradeMaterials(piece->cfgId);
+      if (std::ranges::all_of(materials, isInBag) && std::ranges::count(materials, materialCfgId, &ItemCost::cfgId)) {
+        master = static_cast<int32_t>(i);
+        ordinal = occupied;
+        return piece.get();
+      }
+      ++occupied;
+    }
+  }
+  return nullptr;
+}
+
+// --- eggs
+
+bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
+  const Row row = getItemDictById(ITEM_TYPE_PROPS, egg.cfgId);
+  const PetsMgr& pets = *hub().getPetsMgr();
+  if (eggs_.empty()) eggs_.push_back(bag_[static_cast<size_t>(egg.cellIndex)]);
+  if (row->getInt("quality") <= 3) {
+    showBox(kFeedPetBox, egg.cfgId, &QNMenuController::enterPetOptimize);
+  } else if (const uint32_t pet = row->getUInt("pet_use")) {
+    if (pets.getAllPetConfig().size() > 5) return false;
+    if (!pets.hasRecruit(pet)) {
+      showBox(kNewPetBox, egg.cfgId, &QNMenuController::getPetAndLineUp);  // Later: the guide keeps the egg
+    }
+  }
+  keepGuidePetUpStar(egg);
+  return true;
+}
+
+void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
+  const PetsMgr& pets = *hub().getPetsMgr();
+  const std::vector<Quen::QNPetsConfig>& own = pets.getAllPetConfig();
+  for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= 20; ++i) {
+    if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId) continue;
+    leaveNumbers({static_cast<int32_t>(i)});
+    guide().setPublicBoolParam(true, 0);
+    remind(kRaisePet, egg.cfgId, &QNMenuController::openPetupStarForKeepGuide);
+  }
+  const Row row = egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;
+  if (!row || own.size() > 3 || pets.hasRecruit(row->getUInt("pet_use"))) return;
+  leaveNumbers({static_cast<int32_t>(egg.cfgId), egg.cellIndex});
+  remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet);
+}
+
+// --- gems
+
+void QNPackageModel::hintAtGem(const GridItemData& gem) {
+  int32_t master = 0, slot = 0, socket = 0;
+  if (getItemNumById(gem.cfgId) > 1 && isWanted(kMergeGems)) {
+    leaveNumbers({gem.cellIndex});
+    remind(kMergeGems, gem.cfgId, &QNMenuController::enterGemCompose);
+  } else if (isWanted(kSetGem) && GemCanInsert(gem.cfgId, master, slot, socket)) {
+    leaveNumbers({master, slot, socket, gem.cellIndex});
+    remind(kSetGem, gem.cfgId, &QNMenuController::openRoleBoardForKeepGemInsert);
+  }
+}
+
+bool QNPackageModel::GemCanInsert(uint32_t gemCfgId, int32_t& master, int32_t& slot, int32_t& socket) const {
+  const uint32_t color = getGemColorOfItem(gemCfgId);
+  for (size_t i = 0; color != 0 && i < masterIds_.size(); ++i) {
+    if (isBenched(masterIds_[i])) continue;
+    for (const Cell& piece : wornBy_.at(masterIds_[i])) {
+      if (piece->uniqueId == 0 || piece->improveLevel < kLevelForGems) continue;
+      const std::array<uint32_t, 3> colors = getSocketColors(piece->cfgId);
+      for (size_t n = 0; n < colors.size(); ++n) {
+        if (colors[n] != color || piece->gemPropsIds[n] != 0) continue;
+        master = static_cast<int32_t>(i);
+        slot = piece->cellIndex;
+        socket = static_cast<int32_t>(n);
+        return true;
+      }
+    }
+  }
+  return false;
+}
+
+void QNPackageModel::forGemInsterGuide() {
+  constexpr int shoes = 6;
+  if (currentMasterId_ != hub().getRoleId() || getEquipGemNum(worn_[shoes - 1]->cfgId) != 0) return;
+  for (const Cell& cell : bag_) {
+    const Row row = cell->kind == ITEM_TYPE_EQUIP ? getItemDictById(ITEM_TYPE_EQUIP, cell->cfgId) : nullptr;
+    if (!row || row->getInt("type") != shoes || row->getUInt("gem_num") == 0) continue;
+    if (row->getUInt("occupation") != getJobOf(currentMasterId_)) continue;
+    if (row->getUInt("equip_level") > levelOf(currentMasterId_)) continue;
+    return useProps(static_cast<uint32_t>(cell->cellIndex), currentMasterId_);
+  }
+}
+
+// --- gift packages
+
+void QNPackageModel::findLibao() {
+  if (itemUse::isOpen(panelTags::kPlayerPackage)) return;
+  for (const Cell& cell : bag_) {
+    const Row row = cell->propsType == PROPS_GIFT ? getItemDictById(ITEM_TYPE_PROPS, cell->cfgId) : nullptr;
+    const uint32_t level = row ? row->getUInt("role_level_limit") : 0;
+    if ((level == 2 || level == 10) && ownRole::number(ROLE_LEVEL) >= level) return itemUse::openGift(*cell);
+  }
+}
