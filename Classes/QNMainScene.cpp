@@ -8,6 +8,7 @@
 #include "engine/base/Notifications.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -129,6 +130,8 @@ bool QNMainScene::init() {
   model.setMainScene(this);
   sceneId_ = model.getNextSceneId();
   if (!QNMenuController::init()) return false;
+  dragController = QNDragBetweenGrideController::create();
+  addChild(dragController);
   buildMap();
   model.sceneModel->clear();
   schedule(&QNMainScene::syncTili, kTiliInterval);

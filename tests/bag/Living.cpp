@@ -50,12 +50,13 @@ TEST_F(LivingOffTheBag, OpensWearsAndTakesOff) {
   EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->improveLevel, 1u);
   EXPECT_EQ(own(ROLE_COPPER), copper - 100);
 
+  server.change([](practice::World& world) { world.things().worn[kRole][3].set_improvelevel(10); });
   bag().upgradeEquip(kRole, 3, {cellOf(2101), -1, -1, -1}, {-1, -1, -1, -1});
   settle();
   EXPECT_EQ(getHeard().size(), 1u);
   EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->cfgId, 20132u);
-  EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->improveLevel, 1u);
-  EXPECT_EQ(bag().getItemNums(2101), 15u);
+  EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 3)->improveLevel, 0u);
+  EXPECT_EQ(bag().getItemNums(2101), 14u);
 
   bag().takeOffEquip(3, kRole);
   settle();
@@ -112,20 +113,19 @@ TEST_F(LivingOffTheBag, SwallowsPillsAndSmelts) {
   server.change([](practice::World& world) { world.roles.all.front().set_tili(10); });
   use(2001);
   EXPECT_EQ(own(ROLE_TILI), 30u);
-  const uint32_t gems = bag().getItemNums(3111);
   uint32_t count = 0;
   bag().addItemDataToSmeltData(*bag().getItemDataByIdAndType(2001, PACKAGE_BAG), count);
   bag().reqSmelt();
   settle();
   EXPECT_EQ(bag().getItemNums(2001), 3u);
-  EXPECT_GT(own(ROLE_MELT), 0u);
+  EXPECT_EQ(own(ROLE_MELT), 2u);
 
   // With enough of them comes an award.
   server.change([](practice::World& world) { world.roles.all.front().set_melt(12); });
   for (int time = 0; time < 2; ++time) Quen::JustSendTheMsg(CS_MSG_MELT_AWARDS);  // too few for a second one
   settle();
   EXPECT_EQ(own(ROLE_MELT), 2u);
-  EXPECT_EQ(bag().getItemNums(3111), gems + 1);
+  EXPECT_EQ(bag().getItemNums(320010), 1u);
 }
 
 TEST_F(LivingOffTheBag, FindsBargainsInTheMysteryShop) {

@@ -12,7 +12,10 @@ class QNBagGridItemsCtr;
 class QNBagController : public QNPanel {
  public:
   enum Type { kAll, kEquipment, kGems, kMaterials, kSmelting };
-  enum Tags { kTitle = 11001, kClose = 12001, kFirstTab = 12003, kSmeltTab = kFirstTab + kSmelting };
+  static constexpr int kTitle = 11001;
+  static constexpr int kClose = 12001;
+  static constexpr int kFirstTab = 12003;  // one for each type
+  static constexpr int kSmeltTab = kFirstTab + kSmelting;
   static constexpr const char* kLayoutFile = "panelkit/ZhuangBei.json";
 
   static QNBagController* create() { return engine::makeInit<QNBagController>(); }

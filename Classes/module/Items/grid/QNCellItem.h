@@ -23,7 +23,7 @@ class QNCellItem : public engine::Node {
     int countTag;
     int iconTag = engine::kNoTag;
   };
-  static constexpr Look kInGrid{"UI/common/itemFrame.png", 16, 101};
+  static constexpr Look kInGrid{"UI/common/itemFrame.png", 16, 101, engine::kNoTag};
 
   static QNCellItem* create(const Look& look = kInGrid) { return engine::makeInit<QNCellItem>(look); }
   bool init(const Look& look);
