@@ -134,6 +134,7 @@ bool QNMainScene::init() {
   addChild(dragController);
   buildMap();
   model.sceneModel->clear();
+  if (model.packageModel) model.packageModel->clearCanPutInfo();  // the offer went with the last scene
   schedule(&QNMainScene::syncTili, kTiliInterval);
   scheduleUpdate();
   return true;

@@ -93,6 +93,8 @@ bool QNBagGridItemsCtr::init() {
   table_->setTouchPriority(kTablePriority);
   table_->setSource(this);
   addChild(table_, 0, kTableTag);
+  handHolder_ = Node::create();
+  addChild(handHolder_, 1);
   showGuides();
   return true;
 }
@@ -162,7 +164,8 @@ void QNBagGridItemsCtr::chooseForSmelting(int position) {
   if (auto* row = static_cast<QNBagGridItemsCell*>(table_->getCell(position / kColumns))) row->show(row->getIndex(), mask_);
   if (position >= kColumns) return;
   kPickToSmelt.hide(this);
-  if (!kPickAgain.showIfBegun(this, getItem(0))) kPickAgain.hide(this);
+  if (kPickAgain.hasBegun()) return kPickAgain.show(this, aimAt(0));
+  kPickAgain.hide(this);
 }
 
 void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {
@@ -196,25 +199,40 @@ void QNBagGridItemsCtr::use() {
 // --- the guide
 
 void QNBagGridItemsCtr::showGuides() {
-  if (kPickToSmelt.hasBegun()) kPickToSmelt.show(this, reveal(0));
-  if (mask_ == ITEM_MASK_GEM && kGemToSet.hasBegun()) kGemToSet.show(this, reveal(findGemForBoard()));
-  if (mask_ == ITEM_MASK_GEM && kGemToMerge.hasBegun()) kGemToMerge.show(this, reveal(0));
+  if (kPickToSmelt.hasBegun()) kPickToSmelt.show(this, aimAt(0));
+  if (mask_ == ITEM_MASK_GEM && kGemToSet.hasBegun()) kGemToSet.show(this, aimAt(findGemForBoard()));
+  if (mask_ == ITEM_MASK_GEM && kGemToMerge.hasBegun()) kGemToMerge.show(this, aimAt(0));
   for (const GuidePointer& pointer : {kBook, kRemindedGemToMerge, kRemindedGemToSet}) {
     if (pointer.hasBegun()) guide_ = pointer.step;
   }
-  const auto remindOf = [this](const GuidePointer& pointer, int param) {
-    if (guide_ != pointer.step) return;
-    pointer.hide(this);
-    pointer.show(this, reveal(findPosition(guides().getPublicIntParam(param))));
-  };
-  if (guide_ == kBook.step) kBook.show(this, reveal(0));
-  remindOf(kRemindedGemToMerge, kMergeParam);
-  remindOf(kRemindedGemToSet, kSetParam);
+  if (guide_ == kBook.step) keepPointing(kBook, 0);
+  if (guide_ == kRemindedGemToMerge.step) {
+    keepPointing(kRemindedGemToMerge, findPosition(guides().getPublicIntParam(kMergeParam)));
+  }
+  if (guide_ == kRemindedGemToSet.step) {
+    keepPointing(kRemindedGemToSet, findPosition(guides().getPublicIntParam(kSetParam)));
+  }
 }
 
-Node* QNBagGridItemsCtr::reveal(int position) {
-  if (position >= 0) table_->scrollToIndex(position / kColumns);
-  return getItem(position);
+void QNBagGridItemsCtr::keepPointing(const GuidePointer& pointer, int position) {
+  Node* target = aimAt(position);
+  if (!getChildByTag(pointer.tag)) pointer.show(this, target);
+}
+
+// Rows are used again as they scroll, so the hand stands on a node of its own that follows the item.
+Node* QNBagGridItemsCtr::aimAt(int position) {
+  aim_ = position;
+  if (position == kNoCell) return nullptr;
+  table_->scrollToIndex(position / kColumns);
+  update(0);
+  scheduleUpdate();
+  return handHolder_;
+}
+
+void QNBagGridItemsCtr::update(float /*seconds*/) {
+  const QNCellItem* item = getItem(aim_);
+  handHolder_->setVisible(item != nullptr);
+  if (item) handHolder_->setPosition(toNode(item->toWindow(item->getIcon()->getPosition())));
 }
 
 int QNBagGridItemsCtr::findPosition(int32_t bagCell) const {

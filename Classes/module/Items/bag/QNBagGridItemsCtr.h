@@ -8,6 +8,7 @@
 #include "module/common/lists/QNTableView.h"
 
 class QNCellItem;
+struct GuidePointer;
 
 // One row of the bag: four items. Their tags are their places in it.
 class QNBagGridItemsCell : public QNTableViewCell {
@@ -38,6 +39,7 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
 
   int countCells(engine::TableView* table) override;
   engine::Size getCellSize(engine::TableView*, int) override { return QNBagGridItemsCell::kSize; }
+  void update(float seconds) override;
   void onTouchMoved(const engine::Touch& touch) override;
 
  private:
@@ -53,11 +55,14 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   void use();
 
   void showGuides();
-  engine::Node* reveal(int position);
+  void keepPointing(const GuidePointer& pointer, int position);
+  engine::Node* aimAt(int position);
   int findPosition(int32_t bagCell) const;
   int findGemForBoard() const;
 
-  engine::TableView* table_ = nullptr;  // a child
+  engine::TableView* table_ = nullptr;  // children
+  engine::Node* handHolder_ = nullptr;
+  int aim_ = kNoCell;  // the position at which the guide points
   uint32_t mask_ = 0;
   int guide_ = 0;       // the step whose pointer stays through redraws
   PickedItem touched_;  // by its cell of the bag: the list may move on before the tap counts

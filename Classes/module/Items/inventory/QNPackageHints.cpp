@@ -8,6 +8,9 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -43,12 +46,18 @@ QNNewGuideModel& guide() { return *hub().newGuideModel; }
 bool isWanted(Reminder reminder) { return guide().checkKeepGuideIsNeedbegain(reminder); }
 uint32_t levelOf(uint64_t masterId) { return hub().getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_LEVEL); }
 
-void remind(Reminder /*reminder*/, uint32_t /*cfgId*/, Action /*onYes*/, Action /*onClose*/ = nullptr) {
-  // Later: QNGuideLayer::createGuideByType
+void remind(Reminder reminder, uint32_t cfgId, Action onYes, Action onClose = nullptr) {
+  QNMainScene* scene = QNMainScene::get();
+  QNGuideLayer::createGuideByType(reminder, cfgId, scene, {scene, onYes}, {onClose ? scene : nullptr, onClose});
 }
 
-bool showBox(GuideBox /*type*/, uint32_t /*cfgId*/, Action /*onYes*/) {
-  return false;  // Later: QNNewGuideLayer::createMessageBoxByGuideType
+bool isShown(Reminder reminder) {
+  const auto* popup = itemUse::findOpen<QNKeepGuideLayer>(panelTags::kReminder);
+  return popup && popup->getKeepId() == reminder;
+}
+
+bool showBox(GuideBox type, uint32_t cfgId, Action onYes) {
+  return QNNewGuideLayer::createMessageBoxByGuideType(type, cfgId, {QNMainScene::get(), onYes}) != nullptr;
 }
 
 // For the screen to which a reminder leads.
@@ -80,7 +89,9 @@ void QNPackageModel::GuideEquipCanPut() {
     const bool improveAfter = getEquipQualityById(best->cfgId) >= 3 && best->improveLevel == 0;
     canPut_ = {best->cellIndex, best->uniqueId, masterId, master, slotTypeOf(best->cfgId), improveAfter};
     std::erase(newEquips_, best);
-    return remind(kPutOn, best->cfgId, &QNMenuController::reqEquipPutOn, &QNMenuController::timeCheckHasEquipCanPutUP);
+    remind(kPutOn, best->cfgId, &QNMenuController::reqEquipPutOn, &QNMenuController::timeCheckHasEquipCanPutUP);
+    if (isShown(kPutOn)) return;
+    clearCanPutInfo();  // nobody would ever answer it
   }
 }
 
@@ -147,7 +158,7 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
   switch (gained.propsType) {
     case PROPS_PET_CARD: {
       const uint32_t pet = ownRole::number(ROLE_LEVEL) > 5 ? hub().getPetsMgr()->isCanGetPet(gained.cfgId) : 0;
-      if (pet != 0) showBox(kPetCardBox, gained.cfgId, &QNMenuController::gotoCallPet);  // Later: the guide keeps the pet
+      if (pet != 0 && showBox(kPetCardBox, gained.cfgId, &QNMenuController::gotoCallPet)) guide().petGuide.petId = pet;
       return true;
     }
     case PROPS_MATERIAL:
@@ -193,8 +204,10 @@ bool QNPackageModel::isDueForUpgrade(const ItemInCell& piece, uint32_t masterLev
 
 void QNPackageModel::hintAtMaterial(const GridItemData& material) {
   int32_t master = 0, ordinal = 0;
-  if (getCanUpgradeEquip(material.cfgId, master, ordinal)) {
-    showBox(kUpgradeBox, material.cfgId, &QNMenuController::enterEquipsUpgrade);  // Later: the guide keeps the piece
+  if (getCanUpgradeEquip(material.cfgId, master, ordinal) &&
+      showBox(kUpgradeBox, material.cfgId, &QNMenuController::enterEquipsUpgrade)) {
+    guide().setUpgradeMaster(master);
+    guide().setEquipUpgradeIndex(ordinal);
   }
   if (material.cfgId == kJade) remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
 }
@@ -228,8 +241,8 @@ bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
     showBox(kFeedPetBox, egg.cfgId, &QNMenuController::enterPetOptimize);
   } else if (const uint32_t pet = row->getUInt("pet_use")) {
     if (pets.getAllPetConfig().size() > 5) return false;
-    if (!pets.hasRecruit(pet)) {
-      showBox(kNewPetBox, egg.cfgId, &QNMenuController::getPetAndLineUp);  // Later: the guide keeps the egg
+    if (!pets.hasRecruit(pet) && showBox(kNewPetBox, egg.cfgId, &QNMenuController::getPetAndLineUp)) {
+      guide().petGuide.itemId = egg.cfgId;
     }
   }
   keepGuidePetUpStar(egg);
