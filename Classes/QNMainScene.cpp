@@ -8,7 +8,7 @@
 #include "engine/base/Notifications.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
-#include "module/Items/grid/QNDragBetweenGrideController.h"
+#include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -16,21 +16,20 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
 #include "module/common/time/QNTime.h"
+#include "module/mission/QNDailyBoard.h"
+#include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/MessageDelivery.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/QNVmb.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/payCharge/QNPayDataManage.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
-#include "module/mission/QNDailyBoard.h"
-#include "module/mission/QNMissionBoard.h"
-#include "module/FirstPay/QNFirstPayData.h"
-#include "module/payCharge/QNPayDataManage.h"
 
 namespace {
 
@@ -41,8 +40,8 @@ constexpr float kBeforeFirstEntry = 0.2f;
 constexpr float kAfterEntering = 1;
 constexpr float kTiliInterval = 60;
 
-// Asks a manager for its data. `manager` is the hub's member or getter, `ask` the manager's function; where there is no
-// such manager, nothing is asked.
+// Asks a manager for its data. `manager` is the hub's member or getter, `ask` the manager's function; where there is
+// no such manager, nothing is asked.
 struct Request {
   void (*send)(QNModel& model);
 
@@ -55,7 +54,8 @@ struct Request {
   }
 };
 
-// What the scene asks for by itself. The order is fixed; a feature that comes later adds its row where its name stands.
+// What the scene asks for by itself. The order is fixed; a feature that comes later adds its row where its name
+// stands.
 
 // With every new scene, before anything is built.
 constexpr Request sceneRequests[] = {
@@ -130,8 +130,6 @@ bool QNMainScene::init() {
   model.setMainScene(this);
   sceneId_ = model.getNextSceneId();
   if (!QNMenuController::init()) return false;
-  dragController = QNDragBetweenGrideController::create();
-  addChild(dragController);
   buildMap();
   model.sceneModel->clear();
   if (model.packageModel) model.packageModel->clearCanPutInfo();  // the offer went with the last scene

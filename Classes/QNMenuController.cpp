@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/hud/Displays.h"
 #include "module/common/hud/HudMenus.h"
@@ -55,7 +56,8 @@ bool QNMenuController::init() {
     frames::load(sheet);
   }
   hud::addDisplays(*this);
-  // Later: dragController, a QNDragBetweenGrideController.
+  dragController = QNDragBetweenGrideController::create();
+  addChild(dragController);
   itemIconCtrl_ = QNMenuItemIconCtrl::create();
   addChild(itemIconCtrl_);
   menus_ = HudMenus::create(*this);

@@ -151,11 +151,11 @@ void Packages::undo() {
   bag_.clear();
 }
 
-void Packages::tell() {
+void Packages::tell(News kind) {
   if (bag_.empty() && depot_.empty()) return;
   CellsUpdateNotify& news = *reply_.add(CS_MSG_CELLS_UPDATE).mutable_cellsupdate();
   news.set_roleid(world_.roles.playing);
-  news.set_putitemtopackagetype(PUT_TO_PACKAGE_TYPE_2);
+  news.set_putitemtopackagetype(kind == kGains ? PUT_TO_PACKAGE_TYPE_2 : PUT_TO_PACKAGE_TYPE_1);
   for (const uint32_t cell : bag_) *news.add_updatedbagcell() = things_.bag[cell];
   for (const uint32_t cell : depot_) *news.add_updateddepotcell() = things_.depot[cell];
   bag_.clear();

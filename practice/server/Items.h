@@ -29,7 +29,8 @@ void stock(World& world, Quen::Msg::EItemType type, uint32_t cfgId, uint32_t cou
 // Changes to bag and depot. What has changed goes to the game in one message with `tell`.
 class Packages {
  public:
-  Packages(World& world, Reply& reply) : world_(world), reply_(reply), things_(world.things()), bagBefore_(things_.bag) {}
+  Packages(World& world, Reply& reply)
+      : world_(world), reply_(reply), things_(world.things()), bagBefore_(things_.bag) {}
 
   Quen::Msg::PackageCell* find(Package& package, uint32_t cell);  // null when it is closed or empty
   // Into stacks that are there, then into empty cells. False, and nothing happens, when there is no room.
@@ -37,11 +38,12 @@ class Packages {
   bool add(const Quen::Msg::EquipDetail& equip, uint32_t cell = anyCell);
   bool take(Package& package, uint32_t cell, uint32_t count);
   bool take(uint32_t propsCfgId, uint32_t count);   // from anywhere in the bag
-  uint64_t count(uint32_t propsCfgId) const;  // in the bag
+  uint64_t count(uint32_t propsCfgId) const;        // in the bag
   uint32_t findFree(const Package& package) const;  // `anyCell` when there is none
   void swap(Package& from, uint32_t cell, Package& to, uint32_t other);
-  void undo();  // in place of `tell`: the bag is as it was
-  void tell();
+  void undo();                        // in place of `tell`: the bag is as it was
+  enum News { kGains, kNothingNew };  // the game offers gained equipment for wearing
+  void tell(News kind = kGains);
 
  private:
   void markChanged(const Package& package, uint32_t cell) { (&package == &things_.bag ? bag_ : depot_).insert(cell); }

@@ -1,6 +1,7 @@
 // What the buttons of the shared dialogs do.
 
 #include "DialogsTest.h"
+#include "module/Items/tips/QNPropsTips.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/dialogs/QNAwardList.h"
@@ -133,7 +134,9 @@ TEST_F(Dialogs, IconsTakeTapsWhileTheirScreenIsVisible) {
   board->addChild(icon);
   tap(icon);
   EXPECT_EQ(below->touches, 0);
-  tap(Vec2{600, 500});
+  EXPECT_TRUE(QNPropsTips::getTipsOnMainScene());
+  tap(Vec2{300, 500});
+  EXPECT_FALSE(QNPropsTips::getTipsOnMainScene());
   EXPECT_EQ(below->touches, 1);
   screen->setVisible(false);
   tap(icon);

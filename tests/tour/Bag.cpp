@@ -8,13 +8,13 @@
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNPropsTips.h"
 #include "module/common/dialogs/QNAwardList.h"
+#include "support/game/Hud.h"
 
-class BagTour : public WithItems<Chapter> {
+class BagTour : public WithItems<WithHud<Chapter>> {
  protected:
   void openBag(const Preparation& prepare = {}) {
     enterAdvanced(prepare);
-    town()->enterBag();
-    run(0.4);
+    tapHud(buttonTags::kBag);
   }
 };
 
@@ -54,6 +54,7 @@ TEST_P(BagTour, LooksAtItemsAndSellsSome) {
 }
 
 TEST_P(BagTour, SmeltsAndMergesGems) {
+  log.expect("addItemDataToSmeltData");
   openBag([](practice::World& world) { fillBag(world, {{10121, 1}, {30233, 1}, {2001, 3}, {2101, 40}, {3111, 9}}); });
   tapButton(QNBagController::get(), QNBagController::kSmeltTab);
   run(0.7);

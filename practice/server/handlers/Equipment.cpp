@@ -67,8 +67,8 @@ void takeOff(const CltMsg& request, World& world, Reply& reply) {
   Packages packages(world, reply);
   if (!packages.add(*slot.find(), wish.dstcellindex())) return reply.refuse(kBagIsFull);
   slot.clear();
-  packages.tell();
   slot.tell();
+  packages.tell(Packages::kNothingNew);
   reply.add().mutable_takeoffequip()->set_resultcode(0);
 }
 
@@ -90,7 +90,8 @@ void improve(const CltMsg& request, World& world, Reply& reply) {
   if (!piece) return reply.refuse(noSuchEquip);
   const uint32_t level = piece->improvelevel() + 1;
   const TableRow& step = improveRowOf(piece->confid(), level);
-  if (!step || level > rowOf(ITEM_TYPE_EQUIP, piece->confid()).number("improve_limit")) return reply.refuse(fullyImproved);
+  if (!step || level > rowOf(ITEM_TYPE_EQUIP, piece->confid()).number("improve_limit"))
+    return reply.refuse(fullyImproved);
   Packages packages(world, reply);
   if (packages.count(step.number("item_cost")) < step.number("item_num")) return reply.refuse(tooFew);
   if (!pay(world, reply, ROLE_ATTR_COPPER, step.number("money_cost"))) return;
@@ -197,8 +198,8 @@ bool wear(World& world, Reply& reply, uint32_t cell, uint64_t masterId) {
   packages.take(world.things().bag, cell, 1);
   if (slot.find()) packages.add(*slot.find(), cell);
   slot.put(piece);
-  packages.tell();
-  slot.tell();
+  slot.tell();  // first: on the news of the bag the game looks for empty slots
+  packages.tell(Packages::kNothingNew);
   return true;
 }
 

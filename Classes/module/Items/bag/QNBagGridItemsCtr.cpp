@@ -49,7 +49,7 @@ bool suitsBoard(const GridItemData& /*item*/) {
 // --- a row
 
 bool QNBagGridItemsCell::init() {
-  setContentSize(kSize);
+  if (!QNTableViewCell::init(kSize, Node::create(), Node::create())) return false;  // the frames are background enough
   for (int place = 0; place < kColumns; ++place) {
     QNCellItem* cell = QNCellItem::create({"gameUI/common/itemFrame.png", 18, kCountTag});
     if (!cell) continue;
@@ -126,8 +126,9 @@ QNCellItem* QNBagGridItemsCtr::getItem(int position) const {
 
 int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
   for (const TableCell* row : table_->getCells()) {
-    for (const Ptr<Node>& cell : row->getChildren()) {
-      if (cell->isTouched({.location = windowPoint})) return row->getIndex() * kColumns + cell->getTag();
+    for (int place = 0; place < kColumns; ++place) {
+      const Node* cell = row->getChildByTag(place);
+      if (cell && cell->isTouched({.location = windowPoint})) return row->getIndex() * kColumns + place;
     }
   }
   return kNoCell;
@@ -161,7 +162,8 @@ void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
 void QNBagGridItemsCtr::chooseForSmelting(int position) {
   uint32_t chosen = 0;
   if (items().addItemDataToSmeltData(*touched_.find(), chosen)) QNBagSmelt::get()->addVirtualExp();
-  if (auto* row = static_cast<QNBagGridItemsCell*>(table_->getCell(position / kColumns))) row->show(row->getIndex(), mask_);
+  if (auto* row = static_cast<QNBagGridItemsCell*>(table_->getCell(position / kColumns)))
+    row->show(row->getIndex(), mask_);
   if (position >= kColumns) return;
   kPickToSmelt.hide(this);
   if (kPickAgain.hasBegun()) return kPickAgain.show(this, aimAt(0));

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "PanelTags.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
-#include "PanelTags.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
@@ -14,7 +14,8 @@
 #include "module/common/dialogs/QNAwardList.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNProgressBar.h"
-#include "module/model/QNDictionary.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNTextReader.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 
@@ -37,9 +38,7 @@ constexpr GuidePointer kSmeltPointer{335, 12003}, kClosePointer{337, 12005};
 QNBagSmelt* QNBagSmelt::get() { return findOpen<QNBagSmelt>(panelTags::kSmelt); }
 
 uint32_t QNBagSmelt::getBasicDropValue() {
-  const QNDictionary* params = QNDictionary::getDictInCache("xml/GlobalParam.pbd");
-  const QNDictionary* row = params ? params->getDict("GemPoint") : nullptr;
-  return std::max(row ? row->getUInt("value") : 0, 1u);
+  return std::max(QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue("GemPoint")), 1u);
 }
 
 bool QNBagSmelt::init() {

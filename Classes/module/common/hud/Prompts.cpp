@@ -125,9 +125,7 @@ void QNMenuController::guideBuyTili() {
 
 // --- better equipment in the bag
 
-void QNMenuController::reqEquipPutOn() {
-  // Later: QNPackageModel's putOnFirstEquip.
-}
+void QNMenuController::reqEquipPutOn() { QNGlobal::model()->packageModel->putOnFirstEquip(); }
 
 void QNMenuController::reqImproveEquips() {
   const QNModel& model = *QNGlobal::model();
@@ -148,7 +146,9 @@ void QNMenuController::noImproveEquipsCurrentPutUp() { checkBagHaveEquipCanPut()
 void QNMenuController::timeCheckHasEquipCanPutUP() { scheduleOnce(&Hud::checkBagHaveEquipCanPut, 0.3f); }
 
 void QNMenuController::checkBagHaveEquipCanPut() {
-  // Later: QNPackageModel's clearCanPutInfo, then its GuideEquipCanPut.
+  QNPackageModel& items = *QNGlobal::model()->packageModel;
+  items.clearCanPutInfo();
+  items.GuideEquipCanPut();
 }
 
 // --- the reminder of a gem that could be set
