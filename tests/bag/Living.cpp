@@ -131,13 +131,13 @@ TEST_F(LivingOffTheBag, SwallowsPillsAndSmelts) {
 TEST_F(LivingOffTheBag, FindsBargainsInTheMysteryShop) {
   bag().mysteryItemListQryRqst(2, 0);
   settle();
-  const uint32_t goods = bag().getMysteryItemId(0);
-  ASSERT_NE(goods, 0u);
-  const uint64_t before = bag().getItemNumById(goods);
-  bag().buyItemsFromMysteryShop(2, ITEM_TYPE_PROPS, goods, 0);
-  bag().buyItemsFromMysteryShop(2, ITEM_TYPE_PROPS, goods, 0);  // sold out
+  const GridItemData* offered = bag().getMysteryItemData(0);
+  ASSERT_TRUE(offered);
+  const ItemInCell goods = *offered;
+  const uint32_t before = bag().getItemNums(goods.cfgId);
+  for (int time = 0; time < 2; ++time) bag().buyItemsFromMysteryShop(2, goods.kind, goods.cfgId, 0);  // then sold out
   settle();
-  EXPECT_EQ(bag().getItemNumById(goods), before + 2);
+  EXPECT_EQ(bag().getItemNums(goods.cfgId), before + goods.count);
 }
 
 TEST_F(LivingOffTheBag, LeavesNothingToTheNextRole) {
