@@ -10,6 +10,8 @@
 #include "engine/services/Files.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/battle/instance/QNInstanceMgr.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNLayout.h"
@@ -91,7 +93,7 @@ constexpr Request entryRequests[] = {
     Request::of<&QNModel::timeHolder, &QNTime::reqServerTime>(),
     // Later: QNWorldBossManager
     // Later: QNGuildPKMgr
-    // Later: LineUpMgr
+    Request::of<&QNModel::getLineupMgr, &LineUpMgr::FormationQry>(),
 };
 
 template <size_t count>
@@ -259,7 +261,10 @@ void QNMainScene::removeUnusedGreyLayer() {
 void QNMainScene::halfHourPassed() {
   engine::notifications::post("QNMSG_FRUITRIPE_HALFHOUR");
   if (!std::exchange(firstHalfHour_, false)) return;
-  // Later: the instance manager asks for the arena (syncPVP) and, with it, public flag 0 of the guide is set.
+  const QNModel& model = *QNGlobal::model();
+  if (!model.getQNInstanceMgr()) return;
+  model.getQNInstanceMgr()->syncPVP();
+  model.newGuideModel->setPublicBoolParam(1, false);  // the answer may remind of a lost rank
 }
 
 void QNMainScene::keepOrder() {

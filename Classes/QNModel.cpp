@@ -24,6 +24,8 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/battle/instance/QNInstanceMgr.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/chat/QNChatModel.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -86,8 +88,8 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::petsMgr_>(15),
       RoleManager::of<&QNModel::missionModel>(22),
       RoleManager::of<&QNModel::newGuideModel>(21),
-      // Later: RoleManager::of<&QNModel::lineupMgr_>(13),
-      // Later: RoleManager::of<&QNModel::instanceMgr_>(12),
+      RoleManager::of<&QNModel::lineupMgr_>(13),
+      RoleManager::of<&QNModel::instanceMgr_>(12),
       RoleManager::of<&QNModel::packageModel>(1),
       RoleManager::of<&QNModel::chatModel>(2),
       RoleManager::of<&QNModel::friendModel>(3),

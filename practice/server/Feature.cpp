@@ -12,6 +12,9 @@ extern const Feature friends;
 extern const Feature guildLife;
 extern const Feature guilds;
 extern const Feature equipment;
+extern const Feature battles;
+extern const Feature copies;
+extern const Feature formation;
 extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
@@ -36,6 +39,9 @@ const Feature* const features[] = {
     &auction,
     &pets,
     &recharge,
+    &formation,
+    &battles,
+    &copies,
     &scene,
     &chat,
     &mail,

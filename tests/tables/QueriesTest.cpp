@@ -112,9 +112,9 @@ TEST_F(Queries, RolesAndSkills) {
 }
 
 TEST_F(Queries, CopiesAndBattles) {
-  const auto copy = query().getComCopyDataById(105);
+  const auto copy = query().getComCopyDataById(1006005);
   ASSERT_TRUE(copy);
-  EXPECT_EQ(copy->preId, 104u);
+  EXPECT_EQ(copy->preId, 1006004u);
   EXPECT_EQ(copy->text, "大王寨");
   EXPECT_EQ(copy->useTili, 8);
   ASSERT_EQ(copy->scenes.size(), 3u);
@@ -124,7 +124,7 @@ TEST_F(Queries, CopiesAndBattles) {
 
   const auto scene = query().getCopySceneDataById(copy->scenes[2].sceneId);
   ASSERT_TRUE(scene);
-  EXPECT_EQ(scene->monsterIds, (std::vector<uint32_t>{10006, 10005, 10005, 10004, 10004}));
+  EXPECT_EQ(scene->monsterIds, (std::vector<uint32_t>{10006, 10002, 10002}));
   EXPECT_FALSE(query().getCopySceneDataById(0));
 
   const auto monster = query().getMonsterDataById(10006);
@@ -132,12 +132,12 @@ TEST_F(Queries, CopiesAndBattles) {
   EXPECT_EQ(monster->name, "山大王");
   EXPECT_EQ(monster->level, "8");
   EXPECT_EQ(monster->image, "shandawang");
-  EXPECT_EQ(monster->offY, -30);
+  EXPECT_EQ(monster->offY, 12);
   EXPECT_FALSE(query().getMonsterDataById(4));
 
   const auto list = query().getCopyListDataById(1);
   ASSERT_TRUE(list);
-  EXPECT_EQ(list->copyIds, (std::vector<uint32_t>{101, 102, 103, 104, 105}));
+  EXPECT_EQ(list->copyIds, (std::vector<uint32_t>{1006001, 1006002, 1006003, 1006004, 1006005}));
   EXPECT_EQ(list->nextList, 2u);
   EXPECT_FALSE(query().getCopyListDataById(3));
 

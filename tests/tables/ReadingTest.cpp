@@ -177,7 +177,7 @@ TEST_F(Reading, EveryTypedTableOfThePackOpens) {
       {"ActiveSkill", 11001, "name", "影刺"},
       {"AwardBase", 101, "ID1", "2101"},
       {"AwardList", 1001, "ID2", "101"},
-      {"CommCopy", 101, "text", "山道"},
+      {"CommCopy", 1006001, "text", "山道"},
       {"CopyScene", 1011, "before_talk_id", "3"},
       {"equip_attr_config", 10131, "name", "粗铁影剑"},
       {"equip_improve_attr_config", 10013, "equip_type", "3"},

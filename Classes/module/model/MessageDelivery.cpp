@@ -10,10 +10,14 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/battle/instance/QNInstanceMgr.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/chat/QNChatModel.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
+#include "module/mission/QNDailyBoard.h"
+#include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/ReceivedIds.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -73,8 +77,8 @@ bool offerToBag(QNModel& model, const CCSvrMsg& message) {
 constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(CS_MSG_LOGIN_AWARD_INFO),
     Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
-    // Later: LineUpMgr
-    // Later: QNInstanceMgr
+    Receiver::of<&QNModel::getLineupMgr, &LineUpMgr::processRsp>(),
+    Receiver::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::processRsp>(),
     Receiver::of<&QNModel::getMailMgr, &QNMailMgr::proccessRsp>(),
     // Later: QNPlayerAndOnlinePackage
     // Later: QNRoomMgr
@@ -92,7 +96,7 @@ constexpr Receiver forManagers[] = {
     // Later: QNTreeData
     Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(),
-    // Later: QNInstanceMgr
+    Receiver::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::processRsp>(),
     Receiver::of<&QNModel::vipData, &QNVipData::process>(),
     Receiver::of<&QNModel::openServerData, &QNOpenServerData::process>(),
     // Later: QNEscortGirlData

@@ -229,6 +229,7 @@ inline constexpr int pets[] = {
 
 // What panels and the login screens wait for. These may stay closed: only the newest of each id are kept.
 inline constexpr int panels[] = {
+    CS_MSG_BATTLE_SYNS,
     CS_MSG_TOWER_RANK_QRY,
     CS_MSG_TOWER_RESET,
     CS_MSG_TOWER_BATTLE_RECORD,

@@ -4,10 +4,12 @@
 #include "QNModel.h"
 #include "QNSceneController.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Notifications.h"
 #include "engine/draw/SpriteFrame.h"
 #include "engine/draw/Texture.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -20,6 +22,7 @@ using namespace engine;
 namespace {
 
 constexpr float kBeforeJob = 0.2f;  // lets the first picture come up
+constexpr float kPatience = 8;      // for the line-up of a battle
 constexpr int kAutoSteps = 10;
 
 }  // namespace
@@ -75,6 +78,8 @@ std::string QNLoading::getLoadingTip() {
 void QNLoading::switchSceneWithLoading() {
   Scene* scene = Scene::create();
   scene->addChild(this);
+  const Node* town = QNGlobal::model()->getMainScene();
+  if (kind_ == kToBattle && town && town->isOnStage()) return Director::get().pushScene(scene);  // it waits below
   Director::get().replaceScene(scene);
 }
 
@@ -107,7 +112,9 @@ void QNLoading::onEnterTimer() {
       model->setMainScene(nullptr);
       break;
     case kToBattle:
-      break;  // Later: battle. Ask for it, and wait for its data for 8 seconds at most.
+      scheduleOnce(&QNLoading::onTimer, kPatience);
+      model->getQNInstanceMgr()->reqStartBattle();
+      break;
     default:
       QNModel::writeToLogFile("no this scene...");
   }
@@ -119,10 +126,19 @@ void QNLoading::update(float /*seconds*/) {
   if (!job_) return;
   const EJobState state = job_->State();  // asked first: at Done, all its steps are there to be shown
   if (kind_ == kIntoGame && state != EJobState::Queued) followTables();
+  if (kind_ == kToBattle && manageSwitchBattleSceneResource()) return;
   if (state != EJobState::Done || finished_ || !progressDone_) return;
   finished_ = true;
   processFinish();
 }
+
+bool QNLoading::manageSwitchBattleSceneResource() {
+  QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
+  if (instances.isWaitingForSync()) instances.receiveLineUp();
+  return instances.isWaitingForSync();
+}
+
+void QNLoading::onTimer() { notifications::post("QNMSG_ERROR"); }
 
 // --- the bar
 
@@ -181,7 +197,8 @@ void QNLoading::runToScenesBySceneType() {
       break;
     case kToBattle:
       QNModel::writeToLogFile("run to battle scene");
-      // Later: the battle begins.
+      unschedule(&QNLoading::onTimer);
+      QNInstanceMgr::createBattleScene();
       break;
     default:
       QNModel::writeToLogFile("no this scene...");

@@ -37,6 +37,8 @@ class QNLoading : public engine::Layer {
  private:
   std::string getLoadingTip();
   void onEnterTimer();
+  static bool manageSwitchBattleSceneResource();  // true while the battle's line-up hasn't come
+  void onTimer();
   void setCount(int total) { total_ = total; }
   void processNext();
   void followTables();

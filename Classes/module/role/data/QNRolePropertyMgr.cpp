@@ -10,6 +10,7 @@
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNPbDictListController.h"
@@ -486,7 +487,10 @@ uint32_t QNRolePropertyMgr::getNumByItemtype(EItemType type) const {
   }
 }
 
-// Later: canMop, which needs the price in stamina of the copy that the player has chosen.
+bool QNRolePropertyMgr::canMop(uint32_t times) const {
+  const QNInstanceMgr* instances = hub().getQNInstanceMgr();
+  return instances && QNInstanceMgr::canMop(instances->getCurrentCopyId(), times);
+}
 
 uint32_t QNRolePropertyMgr::getExpToUpgrade(uint64_t roleId, int levelOffset) const {
   const QNRoleConfig* role = getQNRoleById(roleId);

@@ -54,6 +54,7 @@ class QNRolePropertyMgr : public engine::Ref {
   uint32_t getMaxCopyId() const { return extra_.MaxCopyID; }
   uint32_t getTiliTimer() const { return extra_.GetTiliTimer; }
   uint32_t getNumByItemtype(Quen::Msg::EItemType type) const;  // how much the player has of a currency
+  bool canMop(uint32_t times) const;                           // there is stamina to sweep the current copy so often
   uint32_t getExpToUpgrade(uint64_t roleId, int levelOffset) const;
   void removeRoleById(uint64_t roleId) { roles_.erase(roleId); }
 

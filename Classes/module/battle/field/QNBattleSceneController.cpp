@@ -1,0 +1,379 @@
+#include "module/battle/field/QNBattleSceneController.h"
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "engine/base/Notifications.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/battle/field/QNBattleObject.h"
+#include "module/battle/field/QNBattleUnitInfo.h"
+#include "module/battle/instance/QNInstanceMgr.h"
+#include "module/battle/result/QNBattleResult.h"
+#include "module/common/panel/QNLayout.h"
+#include "module/common/sound/QNAudioManager.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/model/QNPbDictListController.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr float kTick = 0.6f;
+constexpr int kMostTicks = 10;
+constexpr uint32_t kBigSkill = 2;  // the column "IsNormalAttack"
+constexpr uint32_t kBigSkillTalk = 1000;
+constexpr uint32_t kGuidedCopyWonTalk = 1001;
+constexpr int kBarZ = 1000;
+constexpr int kDarkZ = 9998;
+constexpr int kResultZ = 9999;  // and of the button that leaves
+constexpr int kBannerZ = 10000;
+
+QNModel& hub() { return *QNGlobal::model(); }
+QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
+bool isGuidedCopy() {
+  return instances().getBattleType() == BATTLE_COPY && instances().getCurrentCopyId() == QNInstanceMgr::kGuidedCopy;
+}
+
+// A picture button by its lower left corner; menu and item have the tag.
+QNMenu* makeButton(const char* picture, int tag, Callback<Node*> onTap) {
+  QNMenu* menu = QNMenu::createWithMenuItem(picture, "", "", std::move(onTap));
+  if (QNModel::breakIf(!menu)) return nullptr;
+  menu->setAnchor({0, 0});
+  menu->setTag(tag);
+  menu->getQNMenuItem()->setTag(tag);
+  return menu;
+}
+
+}  // namespace
+
+// --- life
+
+QNBattleSceneController::QNBattleSceneController() = default;
+QNBattleSceneController::~QNBattleSceneController() = default;
+
+Scene* QNBattleSceneController::scene() {
+  Scene* scene = Scene::create();
+  scene->addChild(makeInit<QNBattleSceneController>());
+  return scene;
+}
+
+// Whatever is missing, the scene runs: it always finds its way back to the town.
+bool QNBattleSceneController::init() {
+  QNLayout::newSceneAutoScale(this);
+  setKeysEnabled(true);
+  states_ = QNPbDictListController::createWithPdbAndHash("xml/State.pbd");
+  layout_ = QNPbDictListController::createWithPdbAndHash("xml/battleFieldLayout.pbd");
+  addBackground();
+  addLeaveButton();
+  showTalk(getTalkId(Moment::Before), {});
+  addCorners();
+  scheduleUpdate();
+  return true;
+}
+
+void QNBattleSceneController::addLeaveButton() {
+  const EBattleType type = instances().getBattleType();
+  if (type == BATTLE_WORLD_BOSS || type == BATTLE_MULTI_COPY) return;
+  QNMenu* leave = makeButton("panelkit/public/likai_da.png", kLeave, {this, &QNBattleSceneController::askToLeave});
+  if (!leave) return;
+  const Size size = leave->getContentSize();
+  leave->setPosition(getContentSize().width - size.width, getContentSize().height - size.height);
+  addChild(leave, kResultZ);
+}
+
+void QNBattleSceneController::onEnter() {
+  Layer::onEnter();
+  notifications::observe("QNMSG_BATTLESYNC", {this, &QNBattleSceneController::initBattleUnit});
+  notifications::observe("QNMSG_BATTLEROUND", {this, &QNBattleSceneController::takeRound});
+  notifications::observe("QNMSG_BATTLERESULT", {this, &QNBattleSceneController::endBattleWithResult});
+  notifications::observe("QNMSG_BATTLETIMEOUT", {this, &QNBattleSceneController::notifyBattleEnd});
+  schedule(&QNBattleSceneController::onTimer, kTick);
+  hub().getAudioMgr()->playMusic("soundAndriod/music/qnMusicBattle.mp3", true);
+}
+
+void QNBattleSceneController::onExit() {
+  if (const QNModel* model = QNGlobal::model()) model->getAudioMgr()->stopMusic(true);
+  notifications::ignoreAll(this);
+  Layer::onExit();
+}
+
+void QNBattleSceneController::onBackKey() {
+  QNModel::writeToLogFile("virtual void keyBackClicked()");
+  hub().exitGameMenu();
+}
+
+void QNBattleSceneController::update(float /*seconds*/) {
+  if (leaving_) return;
+  instances().receiveBattlePushes();
+  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_QRY_ROLE})) {
+    hub().getPropertyInstance()->process(*message);
+  }
+
+  const bool hasResult = instances().isWaitingForSync();
+  if (phase_ == Phase::Asking && !rounds_.empty()) {
+    const Ptr<CCSvrMsg> round = std::move(rounds_.front());
+    rounds_.pop_front();
+    playRound(round->getBody().battleround());
+  } else if (phase_ == Phase::Asking && hasResult) {
+    finishScene();  // the server has ended it without a last round
+  } else if (hasResult && getChildByTag(kArrow)) {
+    removeChildByTag(kArrow);
+    onBattleEndTimer();
+  }
+}
+
+// --- the line-up
+
+void QNBattleSceneController::onTimer() {
+  const bool hasLineUp = !instances().isWaitingForSync();
+  if (!hasLineUp && ticks_++ < kMostTicks) return;
+  unschedule(&QNBattleSceneController::onTimer);
+  if (hasLineUp) return instances().syncBattleObject();
+  notifyBattleEnd();
+}
+
+void QNBattleSceneController::initBattleUnit(Ref* message) {
+  const auto* push = dynamic_cast<CCSvrMsg*>(message);
+  if (QNModel::breakIf(!push)) return;
+  const BattleSynsInfo& lineUp = push->getBody().battlesyns();
+  const QNBattleObject* last = placeOwnUnits(lineUp);
+  placeFoes(lineUp);
+  if (QNBattleUnitInfo* bar = QNBattleUnitInfo::create(lineUp)) {
+    bar->setPosition(1260 - bar->getContentSize().width, 10);
+    addChild(bar, kBarZ, kBar);
+  }
+  if (!last || !roleEnterSceneEffect(last, true)) enterEffectEndCallBack();
+}
+
+void QNBattleSceneController::enterEffectEndCallBack() {
+  removeChildByTag(kBlink);
+  if (!callAfterTalk({this, &QNBattleSceneController::beginRounds})) beginRounds();
+}
+
+QNBattleUnitInfo* QNBattleSceneController::getBar() const { return getChild<QNBattleUnitInfo>(kBar); }
+
+// --- the rounds
+
+void QNBattleSceneController::beginRounds() {
+  phase_ = Phase::Ready;
+  reqNextRoundBattle();
+}
+
+void QNBattleSceneController::reqNextRoundBattle() {
+  if (phase_ != Phase::Ready || leaving_) return;
+  phase_ = Phase::Asking;
+  CltMsg request;
+  for (; !bigSkillQueue_.empty(); bigSkillQueue_.pop_back()) {
+    if (QNBattleUnitInfo* bar = getBar()) bar->resetUnitState(bigSkillQueue_.back());
+    request.mutable_msgbody()->mutable_unitbattlestartrqst()->add_unitid(bigSkillQueue_.back());
+  }
+  Quen::sendMsg(request, CS_MSG_UNIT_BATTLE_START);
+}
+
+void QNBattleSceneController::takeRound(Ref* message) {
+  auto* round = dynamic_cast<CCSvrMsg*>(message);
+  if (round && phase_ != Phase::Over) rounds_.emplace_back(round);
+}
+
+void QNBattleSceneController::playRound(const PushBattleRound& round) {
+  phase_ = Phase::Playing;
+  showRage(round);
+  sceneEnd_ = round.sceneend() == 1;
+  if (sceneEnd_) QNModel::writeToLogFile("round %d ends the scene", round.bout());
+  if (round.targets().empty()) return playRoundEnd();
+  QNBattleObject* attacker = getBattleUnitById(round.uid());
+  if (!attacker) {
+    QNModel::writeToLogFile("this round uid = %llu", static_cast<unsigned long long>(round.uid()));
+    return playRoundEnd();
+  }
+
+  QN_SKILL_TYPES skill;
+  QNInstanceMgr::getSkillEffectById(round.skillid(), &skill);
+  if (round.skillid() != 0 && skill.skillId == 0) skill = {.skillId = round.skillid(), .isAttack = true};  // unknown
+  if (const QNTextReader* row = getSkill(round.skillid()); row && row->getUInt("IsNormalAttack") == kBigSkill) {
+    playBackGroundFade(true);
+  }
+  std::vector<QNBattleObject*> targets;
+  for (const BoutTarget& part : round.targets()) {
+    QNBattleObject* target = getBattleUnitById(part.uid());
+    if (!target) continue;
+    target->setBoutTarget(part, skill);
+    if (std::ranges::count(targets, target) == 0) targets.push_back(target);
+  }
+  attacker->playAttack(skill, targets);
+}
+
+void QNBattleSceneController::showRage(const PushBattleRound& round) {
+  QNBattleUnitInfo* bar = getBar();
+  if (!bar) return;
+  for (const BattleUnitAngerInfo& rage : round.battleunitangerinfo()) {
+    bar->updateUnitNuqi(rage.uid(), rage.angervalue());
+    if (bar->isReady(rage.uid()) && checkIfNeedBigSkillGuide(rage.angervalue())) guidePending_ = true;
+  }
+}
+
+void QNBattleSceneController::playRoundEnd() {
+  playBackGroundFade(false);  // also after a big skill that never hit
+  if (sceneEnd_) return finishScene();
+  phase_ = Phase::Ready;
+  // After the guide's words it is the player's tap that asks for the round.
+  if (!showTalk(getTalkId(Moment::During), {this, &QNBattleSceneController::createBigSkillGuide})) reqNextRoundBattle();
+}
+
+void QNBattleSceneController::setBigSkillQueue(uint64_t unitId) {
+  if (unitId == 0) return;
+  bigSkillQueue_.push_back(unitId);
+  if (!isGuidedCopy()) return;
+  destroyBigSkillGuide();
+  reqNextRoundBattle();
+}
+
+// --- story and guide
+
+uint32_t QNBattleSceneController::getTalkId(Moment moment) {
+  if (moment == Moment::During) return std::exchange(guidePending_, false) ? kBigSkillTalk : 0;
+  if (moment == Moment::After && isGuidedCopy()) return kGuidedCopyWonTalk;
+
+  const QNPTController* scenes = QNPTController::getPtInCache("xml/CopyScene.cfg");
+  if (QNModel::breakIf(!scenes)) return 0;
+  const QNTextReader* row = scenes->objectForKey(instances().getSceneIdByBattleIndex(instances().getBattleIndex()));
+  const std::string column = moment == Moment::Before ? "before_talk" : "after_talk";
+  const uint32_t task = row ? row->getUInt(column + "_task_id") : 0;
+  const QNMissionModel& tasks = *hub().missionModel;
+  const bool isDue =
+      task != 0 && task == tasks.getCurrentMainMissionID() && tasks.getMissionStatusById(task) == MISSION_ACCEPTED;
+  return isDue ? row->getUInt(column + "_id") : 0;
+}
+
+bool QNBattleSceneController::showTalk(uint32_t /*talkId*/, Callback<> /*onEnd*/) {
+  return false;  // Later: QNTaskTalk (battle connects it)
+}
+
+bool QNBattleSceneController::callAfterTalk(Callback<> /*onEnd*/) { return false; }
+
+bool QNBattleSceneController::checkIfNeedBigSkillGuide(uint32_t rage) const {
+  return isGuidedCopy() && rage >= QNBattleUnit::getRageLimit();
+}
+
+void QNBattleSceneController::createBigSkillGuide() {}
+
+void QNBattleSceneController::destroyBigSkillGuide() {}
+
+// --- the end
+
+void QNBattleSceneController::finishScene() {
+  phase_ = Phase::Over;
+  guidePending_ = false;
+  scheduleOnce(&QNBattleSceneController::onBattleEndTimer, 0.5f);
+}
+
+void QNBattleSceneController::onBattleEndTimer() {
+  if (QNBattleUnitInfo* bar = getBar()) bar->clearAllBattleUnitInfo();
+  if (!instances().isWaitingForSync()) return addArrow();
+  if (!showTalk(getTalkId(Moment::After), {this, &QNBattleSceneController::notifyShowBattleResult})) {
+    notifyShowBattleResult();
+  }
+}
+
+void QNBattleSceneController::addArrow() {
+  QNMenu* arrow = makeButton("panelkit/public/likai.png", kArrow, {this, &QNBattleSceneController::goToNextScene});
+  if (!arrow) return goToNextScene();
+  const Rect window = getWindowBox();
+  arrow->setPosition(window.maxX() - 180, window.minY() + 300);
+  arrow->runAction(
+      actions::repeatForever(actions::sequence({actions::moveBy(0.5f, {20, 0}), actions::moveBy(0.5f, {-20, 0})})));
+  addChild(arrow, kBarZ);
+}
+
+// The copy moves on first: the new scene takes its background and its story from there.
+void QNBattleSceneController::goToNextScene() {
+  if (std::exchange(leaving_, true)) return;
+  instances().FinshOneCopy();
+  Scene* next = scene();
+  instances().reqStartBattle();
+  Director::get().replaceScene(next);
+}
+
+void QNBattleSceneController::notifyShowBattleResult() { instances().sendBattleResult(); }
+
+void QNBattleSceneController::endBattleWithResult(Ref* message) {
+  const auto* push = dynamic_cast<CCSvrMsg*>(message);
+  if (QNModel::breakIf(!push) || leaving_) return;
+  removeChildByTag(kLeave);
+  removeChildByTag(kLeaveBox);
+  const EBattleType type = instances().getBattleType();
+  if (type != BATTLE_COPY && type != BATTLE_PVP) Quen::JustSendTheMsg(CS_MSG_BATTLE_EXIT);
+
+  const PushBattleResult& result = push->getBody().battleresult();
+  const bool won = result.winparty() == BATTLE_PARTY_1;
+  if (won) instances().FinshOneCopy();
+  instances().setBattleType(BATTLE_COPY);
+  if (won && (type == BATTLE_COPY || type == BATTLE_TOWER)) return showAwards(result);
+  if (!won && type == BATTLE_WORLD_BOSS) return endBattle();  // nobody expects to beat it alone
+  showBanner(won);
+}
+
+void QNBattleSceneController::showAwards(const PushBattleResult& result) {
+  instances().setAwardExp(result.exp());
+  instances().setAwardCopper(result.money());
+  instances().setYueLi(result.yueli());
+  std::vector<CltBattleResult> awards;
+  for (const SingleAwardItem& item : result.awarditems()) awards.push_back(CltBattleResult::create(item));
+  showResult(QNBattleResult::create(awards), kResultZ, kResult);
+}
+
+void QNBattleSceneController::showBanner(bool won) {
+  QNBattleResultWinOrFail* banner = QNBattleResultWinOrFail::create(won);
+  if (banner) {
+    banner->setBattleWinCallBack(
+        {this, won ? &QNBattleSceneController::endBattle : &QNBattleSceneController::toStronger});
+  }
+  showResult(banner, kBannerZ, kNoTag);
+}
+
+void QNBattleSceneController::showResult(Node* panel, int z, int tag) {
+  if (!panel) return endBattle();
+  QNLayout::createBackGround(this, kDark, kDarkZ, 200);
+  addChild(panel, z, tag);
+  QNLayout::setMidByAnchorPoint(panel);
+}
+
+// --- leaving
+
+void QNBattleSceneController::askToLeave() {
+  if (getChildByTag(kLeaveBox)) return;
+  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("isExitBattleScene"));
+  if (!box) return endBattle();
+  box->setYesNoCallback({this, &QNBattleSceneController::endBattle}, {});
+  box->showOn(this, kLeaveBox);
+}
+
+void QNBattleSceneController::notifyBattleEnd() {
+  if (getChildByTag(kTimeOutBox)) return;
+  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("battleTimeOut"));
+  if (!box) return endBattle();
+  box->setOkCallback({this, &QNBattleSceneController::endBattle});
+  box->setCloseCallBack({this, &QNBattleSceneController::endBattle});  // some battles have no other way out
+  box->showOn(this, kTimeOutBox);
+}
+
+void QNBattleSceneController::toStronger() {
+  if (QNMainScene* town = QNMainScene::get()) {
+    town->closeAllLayerOnMainScene();
+    town->enterWantStrong();
+  }
+  endBattle();
+}
+
+void QNBattleSceneController::endBattle() {
+  if (std::exchange(leaving_, true)) return;
+  instances().setBattleType(BATTLE_COPY);
+  instances().exitInstance();
+  Director::get().popToRootScene();
+}

@@ -1,0 +1,219 @@
+#include "module/battle/instance/QNInstanceMgr.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "engine/base/Notifications.h"
+#include "engine/scene/Director.h"
+#include "module/battle/field/QNBattleSceneController.h"
+#include "module/common/dialogs/QNLoading.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/role/pets/PetsMgr.h"
+
+using namespace Quen::Msg;
+using engine::notifications::post;
+
+namespace {
+
+constexpr float kLoadingSeconds = 1.3f;
+constexpr float kFadeSeconds = 1;
+
+QNModel& hub() { return *QNGlobal::model(); }
+const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
+
+}  // namespace
+
+void QNInstanceMgr::processRsp(const CCSvrMsg& message) {
+  processBattle(message);
+  processCopies(message);
+  processMop(message);
+  processArena(message);
+}
+
+// --- starting and leaving
+
+void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
+  copy_ = getComCopyById(copyId);
+  if (copy_) {
+    scenes_ = copy_->scenes;
+    currentCopyId_ = copy_->id;
+  }
+  sendStart(copyId);
+}
+
+void QNInstanceMgr::sendStart(uint32_t copyId) const {
+  CltMsg request;
+  CltMsgBody& body = *request.mutable_msgbody();
+  switch (battleType_) {
+    case BATTLE_PVP:
+      return;  // the challenge or the robbery has started it
+    case BATTLE_TOWER:
+      body.set_towerfloor(static_cast<uint32_t>(towerFloor_));
+      return Quen::sendMsg(request, CS_MSG_TOWER_BATTLE_START);
+    case BATTLE_WORLD_BOSS:
+      body.mutable_bossbattlestart()->set_bossindex(targetIndex_ + 1);
+      return Quen::sendMsg(request, CS_MSG_BOSS_BATTLE_START);
+    case BATTLE_MULTI_COPY:
+      body.mutable_startmultibattlerqst()->set_bossid(targetIndex_);
+      body.mutable_startmultibattlerqst()->set_roomid(0);  // Later: QNRoomMgr's room id
+      return Quen::sendMsg(request, CS_MSG_START_MULTI_BATTLE);
+    default:
+      body.mutable_battleid()->set_battleid(static_cast<int32_t>(copyId));
+      return Quen::sendMsg(request, CS_MSG_BATTLE_START);
+  }
+}
+
+void QNInstanceMgr::switchToBattleScene() {
+  if (battleType_ != BATTLE_COPY) {
+    engine::Scene* scene = QNBattleSceneController::scene();
+    reqStartBattle();
+    return engine::Director::get().pushScene(scene);
+  }
+  QNLoading* loading = QNLoading::create(QNLoading::kToBattle);
+  if (QNModel::breakIf(!loading)) return;
+  loading->setBg("gameUI/battleField/battleloadingBg.jpg", "gameUI/battleField/first.jpg",
+                 "gameUI/battleField/second.jpg", "gameUI/battleField/third.jpg");
+  loading->switchSceneWithLoading();
+  loading->autoRunProcess(kLoadingSeconds);
+}
+
+void QNInstanceMgr::reqStartBattle() {
+  hub().pbController->globalRecevieList({CS_MSG_BATTLE_SYNS});  // one that still waits is of a battle that was left
+  CltMsg request;
+  request.mutable_msgbody()->set_battlechgscene(1);
+  Quen::sendMsg(request, CS_MSG_BATTLE_CHG_SCENE);
+}
+
+void QNInstanceMgr::createBattleScene() {
+  engine::Director::get().fadeToScene(QNBattleSceneController::scene(), kFadeSeconds);
+}
+
+void QNInstanceMgr::FinshOneCopy() {
+  waitingForSync_ = true;
+  if (battleType_ == BATTLE_COPY && battleIndex_ < scenes_.size()) nextBattle();
+}
+
+void QNInstanceMgr::exitInstance() {
+  resetInstance();
+  unitLevels_.clear();
+  Quen::JustSendTheMsg(CS_MSG_BATTLE_EXIT);
+}
+
+void QNInstanceMgr::resetInstance() {
+  battleIndex_ = 0;
+  cardGot_ = false;
+  waitingForSync_ = true;
+  award_ = stats_ = {};
+}
+
+// --- the pushes
+
+// The line-up may come while the town still polls, in the frame of the switch: it has waited then.
+void QNInstanceMgr::receiveLineUp() {
+  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_BATTLE_SYNS})) processRsp(*message);
+  if (!waitingForSync_) return;
+  for (const auto& message : hub().pbController->recevieList({CS_MSG_BATTLE_SYNS})) processRsp(*message);
+}
+
+void QNInstanceMgr::receiveBattlePushes() {
+  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_BATTLE_SYNS})) processRsp(*message);
+  for (const auto& message : hub().pbController->recevieList(
+           {CS_MSG_BATTLE_SYNS, CS_MSG_BATTLE_ROUND, CS_MSG_BATTLE_RESULT, CS_MSG_UNIT_BATTLE_TIMEOUT})) {
+    processRsp(*message);
+  }
+}
+
+void QNInstanceMgr::processBattle(const CCSvrMsg& message) {
+  auto* shared = const_cast<CCSvrMsg*>(&message);  // only its count of references changes
+  switch (message.getMsgId()) {
+    case CS_MSG_BATTLE_SYNS:
+      waitingForSync_ = false;
+      lineUp_ = shared;
+      result_ = nullptr;
+      return;
+    case CS_MSG_BATTLE_RESULT:
+      if (!message.getBody().has_battleresult()) return;
+      waitingForSync_ = true;
+      result_ = shared;
+      return;
+    case CS_MSG_BATTLE_ROUND:
+      return post("QNMSG_BATTLEROUND", shared);
+    case CS_MSG_UNIT_BATTLE_TIMEOUT:
+      return post("QNMSG_BATTLETIMEOUT");
+    case CS_MSG_BATTLE_ROLL:
+      return takeCard(message.getBody().battlerollrsp());
+    default:
+      return;
+  }
+}
+
+void QNInstanceMgr::syncBattleObject() const {
+  if (lineUp_ && !waitingForSync_) post("QNMSG_BATTLESYNC", lineUp_.get());
+}
+
+void QNInstanceMgr::sendBattleResult() const {
+  if (result_) post("QNMSG_BATTLERESULT", result_.get());
+}
+
+// --- the copy and its units
+
+std::vector<uint32_t> QNInstanceMgr::getRestInstance() const {
+  std::vector<uint32_t> ids;
+  for (const Quen::ScenePosData& scene : scenes_) ids.push_back(scene.sceneId);
+  return ids;
+}
+
+uint32_t QNInstanceMgr::getSceneIdByBattleIndex(uint32_t index) const {
+  return index < scenes_.size() ? scenes_[index].sceneId : 0;
+}
+
+engine::Vec2 QNInstanceMgr::getPercentPosBySceneId(uint32_t sceneId) const {
+  const auto scene = std::ranges::find(scenes_, sceneId, &Quen::ScenePosData::sceneId);
+  return scene == scenes_.end() ? engine::Vec2{} : engine::Vec2{scene->x, scene->y};
+}
+
+std::string QNInstanceMgr::getBattleBackGround() const {
+  const uint32_t sceneId = getSceneIdByBattleIndex(battleIndex_);
+  const auto scene = sceneId ? tables().getCopySceneDataById(sceneId) : std::nullopt;
+  return scene ? scene->bgImage : "";
+}
+
+// A unit's record is that of the copy's first scene.
+void QNInstanceMgr::addBattleUnit(const BattleUnitLevelInfo& unit) {
+  roleIds_.push_back(std::to_string(unit.UnitId));
+  if (getUnitLevelInfoById(unit.UnitId).UnitId == 0) unitLevels_.push_back(unit);
+}
+
+BattleUnitLevelInfo QNInstanceMgr::getUnitLevelInfoById(uint64_t unitId) const {
+  const auto unit = std::ranges::find(unitLevels_, unitId, &BattleUnitLevelInfo::UnitId);
+  return unit == unitLevels_.end() ? BattleUnitLevelInfo{} : *unit;
+}
+
+void QNInstanceMgr::getSkillEffectById(uint32_t skillId, QN_SKILL_TYPES* effect) {
+  if (effect) *effect = skillId ? tables().getSkillEffectById(skillId) : QN_SKILL_TYPES{};
+}
+
+std::string QNInstanceMgr::getMonsterNameById(uint32_t monsterId) {
+  const auto monster = tables().getMonsterDataById(monsterId);
+  return monster ? monster->name : "";
+}
+
+std::string QNInstanceMgr::getMonsterLevelById(uint32_t monsterId) {
+  const auto monster = tables().getMonsterDataById(monsterId);
+  return monster ? monster->level : "";
+}
+
+std::string QNInstanceMgr::getMonsterOffsetY(uint32_t monsterId) {
+  const auto monster = tables().getMonsterDataById(monsterId);
+  return monster ? std::to_string(monster->offY) : "";
+}
+
+std::string QNInstanceMgr::getPetNameById(uint32_t cfgId) {
+  return hub().getPetsMgr()->getPetAttributeById(cfgId, PET_NAME);
+}
+
+std::string QNInstanceMgr::getPetOffsetY(uint32_t cfgId) {
+  return hub().getPetsMgr()->getPetAttributeById(cfgId, PET_OFF_Y);
+}

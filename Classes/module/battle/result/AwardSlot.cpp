@@ -1,0 +1,51 @@
+#include "module/battle/result/AwardSlot.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/JsonView/QNUIEdit.h"
+#include "module/common/dialogs/QNAward.h"
+
+using namespace engine;
+
+namespace {
+
+bool isItem(const CltBattleResult& award) {
+  return award.type == Quen::Msg::ITEM_TYPE_EQUIP || award.type == Quen::Msg::ITEM_TYPE_PROPS;
+}
+
+}  // namespace
+
+void AwardSlot::fill(Widget* slot, const CltBattleResult& award) const {
+  if (!slot) return;
+  slot->setVisible(true);
+  Node* icon = makeIcon(award);
+  if (!icon) return;
+  putInMiddle(slot->findByTag(iconTag), icon);
+  setText(slot, nameTag, QNAward::getLook(award.type, award.id).name);
+  if (Widget* name = slot->findByTag(nameTag); name && isItem(award)) {
+    name->setColor(QNGlobal::model()->packageModel->getColorById(award.type, award.id));
+  }
+  if (countTag) setText(slot, countTag, "X" + std::to_string(award.count));
+}
+
+Node* AwardSlot::makeIcon(const CltBattleResult& award) {
+  QNAward::loadIcons();
+  const std::string frame = QNAward::getLook(award.type, award.id).icon;
+  Sprite* icon = frame.empty() ? nullptr : Sprite::createWithFrame(frame);
+  if (icon && isItem(award)) QNQualityIcon::AddQualityIconByIdAndType(icon, award.id, award.type);
+  return icon;
+}
+
+void AwardSlot::setText(Widget* slot, int labelTag, const std::string& text) {
+  auto* label = dynamic_cast<LabelWidget*>(slot->findByTag(labelTag));
+  if (!QNModel::breakIf(!label)) label->setText(text);
+}
+
+void AwardSlot::putInMiddle(Widget* widget, Node* node, int tag) {
+  if (QNModel::breakIf(!widget) || !node) return;
+  const Rect box = widget->getContentBox();
+  node->setPosition(box.midX(), box.midY());
+  widget->addChild(node, QNUIEdit::kAddedZ, tag);
+}
