@@ -5,6 +5,7 @@
 #include "QNModel.h"
 #include "engine/services/Files.h"
 #include "module/Items/tips/QNQualityIcon.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -203,8 +204,12 @@ void QNNPCMissionController::processMissionCallback() {
 
 void QNNPCMissionController::goOnWith(const QNMissionData& task) {
   if (task.targetType == TARGET_FIGHT_NPC) {
-    // Later: QNInstanceMgr's battle type 2 and EnterCopyScene with the row's "target_param2", then the battle scene.
-    return;
+    const QNTextReader* row = tasks().getMissionDictById(task.taskId);
+    if (QNModel::breakIf(!row)) return;
+    QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
+    instances.setBattleType(BATTLE_DIALOG);
+    instances.EnterCopyScene(row->getUInt("target_param2"));
+    return instances.switchToBattleScene();
   }
   if (task.taskType != MISSION_DAILY) return;
   tasks().isTracingDaily = true;

@@ -1,9 +1,13 @@
 #include "module/battle/field/QNBattlePowerFloatDisplay.h"
 
+#include "PanelTags.h"
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
+#include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNCommonObject.h"
+#include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNScoreDynamicAdd.h"
 
 using namespace engine;
@@ -17,6 +21,18 @@ constexpr Vec2 kCaptionPlace{70, 103};
 
 QNBattlePowerFloatDisplay* QNBattlePowerFloatDisplay::create(uint32_t before, uint32_t now) {
   return makeInit<QNBattlePowerFloatDisplay>(before, now);
+}
+
+void QNBattlePowerFloatDisplay::showInTown(int64_t before, int64_t now) {
+  const auto bounded = [](int64_t power) { return QNPercent::whole<uint32_t>(static_cast<double>(power)); };
+  QNMainScene* town = QNMainScene::get();
+  QNBattlePowerFloatDisplay* display = town ? create(bounded(before), bounded(now)) : nullptr;
+  if (!display) return;
+  town->removeChildByTag(panelTags::kPowerRise);
+  display->setAnchor({0, 0});
+  display->setPosition(Vec2{650, 310} * QNLayout::getRate());
+  QNLayout::setScaleByRate(display);
+  town->addChild(display, 65530, panelTags::kPowerRise);
 }
 
 bool QNBattlePowerFloatDisplay::init(uint32_t before, uint32_t now) {

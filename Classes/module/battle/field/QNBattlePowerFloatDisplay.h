@@ -10,6 +10,7 @@ class QNBattlePowerFloatDisplay : public engine::Layer {
   enum Tags { kNumber = 10, kFlash = 11, kBackground = 12, kCaption = 13 };
 
   static QNBattlePowerFloatDisplay* create(uint32_t before, uint32_t now);
+  static void showInTown(int64_t before, int64_t now);  // in place of the one that is there
   bool init(uint32_t before, uint32_t now);
 
  private:

@@ -16,6 +16,7 @@
 #include "module/common/panel/QNLayout.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/mission/QNMissionModel.h"
+#include "module/mission/QNTaskTalk.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -29,7 +30,9 @@ constexpr int kMostTicks = 10;
 constexpr uint32_t kBigSkill = 2;  // the column "IsNormalAttack"
 constexpr uint32_t kBigSkillTalk = 1000;
 constexpr uint32_t kGuidedCopyWonTalk = 1001;
+constexpr int kBigSkillGuide = 103;
 constexpr int kBarZ = 1000;
+constexpr int kTalkZ = 3000;
 constexpr int kDarkZ = 9998;
 constexpr int kResultZ = 9999;  // and of the button that leaves
 constexpr int kBannerZ = 10000;
@@ -99,6 +102,7 @@ void QNBattleSceneController::onEnter() {
 
 void QNBattleSceneController::onExit() {
   if (const QNModel* model = QNGlobal::model()) model->getAudioMgr()->stopMusic(true);
+  leaving_ = true;
   notifications::ignoreAll(this);
   Layer::onExit();
 }
@@ -251,19 +255,43 @@ uint32_t QNBattleSceneController::getTalkId(Moment moment) {
   return isDue ? row->getUInt(column + "_id") : 0;
 }
 
-bool QNBattleSceneController::showTalk(uint32_t /*talkId*/, Callback<> /*onEnd*/) {
-  return false;  // Later: QNTaskTalk (battle connects it)
+bool QNBattleSceneController::showTalk(uint32_t talkId, Callback<> onEnd) {
+  QNTaskTalk* talk = talkId ? QNTaskTalk::create() : nullptr;
+  if (!talk) return false;
+  talk->initDate(talkId);
+  talk->setPositionY(getWindowBox().minY());
+  addChild(talk, kTalkZ, kTalk);
+  return callAfterTalk(std::move(onEnd));
 }
 
-bool QNBattleSceneController::callAfterTalk(Callback<> /*onEnd*/) { return false; }
+// A talk also ends when the whole scene goes; nothing follows then.
+bool QNBattleSceneController::callAfterTalk(Callback<> onEnd) {
+  auto* talk = getChild<QNTaskTalk>(kTalk);
+  if (!talk) return false;
+  talk->setEndCallback({this, [this, onEnd] {
+                          if (!leaving_) onEnd();
+                        }});
+  return true;
+}
 
 bool QNBattleSceneController::checkIfNeedBigSkillGuide(uint32_t rage) const {
   return isGuidedCopy() && rage >= QNBattleUnit::getRageLimit();
 }
 
-void QNBattleSceneController::createBigSkillGuide() {}
+// She points at the role's head, unless only another is lit. Without a lit head there is no tap to wait for.
+void QNBattleSceneController::createBigSkillGuide() {
+  if (getChildByTag(kGuide)) return;
+  const QNBattleUnitInfo* bar = getBar();
+  QNBattleUnit* target = nullptr;
+  for (QNBattleUnit* head : bar ? bar->getHeads() : std::vector<QNBattleUnit*>()) {
+    if (head->getState() == QNBattleUnit::State::Ready && (!target || head->getUnitId() == hub().getRoleId()))
+      target = head;
+  }
+  if (!target) return reqNextRoundBattle();
+  QNLayout::createNewGuide(kBigSkillGuide, this, target, kGuide, kGuideMarker, true);
+}
 
-void QNBattleSceneController::destroyBigSkillGuide() {}
+void QNBattleSceneController::destroyBigSkillGuide() { QNLayout::destroyNewGuide(kBigSkillGuide, this, kGuide); }
 
 // --- the end
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 
 using namespace Quen::Msg;
@@ -15,6 +17,7 @@ using std::to_string;
 namespace {
 
 constexpr uint32_t kArenaGuideStep = 281;
+constexpr uint32_t kArenaReminder = 105;
 
 QNModel& hub() { return *QNGlobal::model(); }
 
@@ -110,8 +113,10 @@ void QNInstanceMgr::takeArena(const ChallengeInfo& info) {
 
   if (QNNewGuideModel& guide = *hub().newGuideModel; guide.getPublicBoolParam(0)) {
     guide.setPublicBoolParam(0, false);
-    // Later: QNGuideLayer, when the last rank of the log is below the one before it: reminder 105 on the main scene,
-    // which leads to enterPVP.
+    const bool hasMoved = told.size() >= 2 && told.back().rank < told[told.size() - 2].rank;
+    if (QNMainScene* town = QNMainScene::get(); town && hasMoved) {
+      QNGuideLayer::createGuideByType(kArenaReminder, 0, town, {town, &QNMainScene::enterPVP});
+    }
   }
 
   rivals_.clear();

@@ -1,12 +1,14 @@
 // The instance manager: chapters, their copies, and the elite copies.
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/model/QNCfgQryInterface.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/vip/QNVipData.h"
 
@@ -15,6 +17,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int kDropColumns = 5;
+constexpr uint32_t kEliteReminder = 107;
 
 QNModel& hub() { return *QNGlobal::model(); }
 const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
@@ -149,5 +152,7 @@ void QNInstanceMgr::takeOpenCopies(const CanMopBatListRsp& list) {
   const bool isFirst = !seenOpenCopies_;
   if (!isFirst && openCopies_.size() <= *seenOpenCopies_) return;
   keepHightNumEnterCopyScene();
-  // Later: QNGuideLayer, unless `isFirst`: reminder 107 on the main scene, which leads to enterHighInstance.
+  if (QNMainScene* town = QNMainScene::get(); town && !isFirst) {
+    QNGuideLayer::createGuideByType(kEliteReminder, 0, town, {town, &QNMainScene::enterHighInstance});
+  }
 }

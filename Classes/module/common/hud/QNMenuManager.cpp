@@ -7,9 +7,11 @@
 #include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/pets/PetsMgr.h"
 
 namespace {
 
@@ -129,6 +131,13 @@ constexpr Member members[] = {
 
 constexpr bool isGroup(uint32_t tag) { return tag >= 147 && tag <= 150; }
 
+// There is no pet yet, and the server hasn't told where the role stands.
+bool isFormationEmpty() {
+  const QNModel& model = *QNGlobal::model();
+  return model.getLineupMgr() && !model.getLineupMgr()->checkIfLineOpened() &&
+         model.getPetsMgr()->getAllPetConfig().empty();
+}
+
 }  // namespace
 
 QNMenuManager::QNMenuManager() : topMenu_(12, MENU_EMPTY), bottomMenu_(8, MENU_EMPTY), rightMenu_(5, MENU_EMPTY) {
@@ -167,7 +176,7 @@ void QNMenuManager::setOpenMenuArray(uint32_t order) {
   const Slots top = topMenu_, bottom = bottomMenu_, right = rightMenu_;
   for (const Feature& feature : features) {
     if (!checkIfNeedOpenFunc(order, feature.step)) continue;
-    // Later: the formation waits for the first pet, or for somebody who stands in it.
+    if (feature.type == MENU_FORMATION && isFormationEmpty()) continue;
     if (feature.position != MENU_NOWHERE && feature.type != MENU_EMPTY) {
       Slots& slots = slotsOf(feature.position);
       slots[types[feature.type].slot] = feature.type;

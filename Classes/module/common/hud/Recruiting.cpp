@@ -7,6 +7,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -25,9 +26,7 @@ QNPackageModel::Row findCard(uint32_t itemId) {
   return QNGlobal::model()->packageModel->getItemDictById(Quen::Msg::ITEM_TYPE_PROPS, itemId);
 }
 
-size_t countFormation() {
-  return 0;  // Later: LineUpMgr's getRolesOnFormation.
-}
+size_t countFormation() { return QNGlobal::model()->getLineupMgr()->getRolesOnFormation().size(); }
 
 }  // namespace
 

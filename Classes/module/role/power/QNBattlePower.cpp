@@ -9,6 +9,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 namespace {
@@ -40,7 +41,11 @@ QNPackageModel::Row findImprovement(uint32_t cfgId, uint64_t instId, bool next, 
 }
 
 std::vector<uint64_t> getFormation() {
-  return {};  // Later: LineUpMgr's getRolesOnFormation.
+  std::vector<uint64_t> ids;
+  if (const LineUpMgr* lineUp = QNGlobal::model()->getLineupMgr()) {
+    for (const Quen::QNRoleFormation& unit : lineUp->getRolesOnFormation()) ids.push_back(unit.id);
+  }
+  return ids;
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
+#include "module/battle/field/QNBattlePowerFloatDisplay.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/role/power/QNBattlePower.h"
@@ -85,8 +86,8 @@ void QNBattlePowerDisplay::show(int64_t power) {
   if (!QNModel::breakIf(!number_)) addChild(number_, kNumberZ, kNumberTags[type_]);
 }
 
-void QNBattlePowerDisplay::celebrate([[maybe_unused]] int64_t before) {
-  // Later: after a rise from more than 0, QNBattlePowerFloatDisplay shows it on the main scene.
+void QNBattlePowerDisplay::celebrate(int64_t before) {
+  if (before > 0 && before < power_) QNBattlePowerFloatDisplay::showInTown(before, power_);
   if (getChildByTag(kEffectTag) || !isOnStage()) return;
   QNCommonObject* light = QNCommonObject::create("BattleUpdate", "gameUI/role");
   if (QNModel::breakIf(!light)) return;
