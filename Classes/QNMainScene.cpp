@@ -32,6 +32,8 @@
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/FirstPay/QNFirstPayData.h"
+#include "module/payCharge/QNPayDataManage.h"
 
 namespace {
 

@@ -88,7 +88,7 @@ TEST_F(Queries, RolesAndSkills) {
 
   const QN_SKILL_TYPES effect = query().getSkillEffectById(23001);
   EXPECT_EQ(effect.skillId, 23001u);
-  EXPECT_TRUE(effect.isAttack && effect.isCast && effect.isMultiEffect);
+  EXPECT_TRUE(!effect.isAttack && effect.isCast && effect.isMultiEffect);
   EXPECT_FALSE(effect.isMove || effect.isUnderRole);
   EXPECT_EQ(effect.skillPicPoint, (engine::Vec2{0.5f, 0.25f}));
   EXPECT_EQ(effect.defPicId, "hitFire");

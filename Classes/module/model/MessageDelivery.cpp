@@ -25,8 +25,6 @@
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
-#include "module/mission/QNDailyBoard.h"
-#include "module/mission/QNMissionBoard.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/payCharge/QNPayDataManage.h"
 #include "module/openServerSale/QNOpenServerData.h"
