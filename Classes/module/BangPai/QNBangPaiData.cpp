@@ -4,6 +4,8 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
+#include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
+#include "module/BangPai/tree/QNBangPaiTree.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/model/CCSvrMsg.h"
 
@@ -25,6 +27,18 @@ void open(void (QNMenuController::*opener)()) {
 
 void tellOfOperation(int msgId) {
   if (QNMainScene* scene = QNMainScene::get()) scene->opreatorBangpaiMember(msgId);
+}
+
+template <class Panel>
+Panel* findPanel(int tag) {
+  const QNMainScene* scene = QNMainScene::get();
+  return scene ? scene->getChild<Panel>(tag) : nullptr;
+}
+
+template <class Answer>
+void tellTree(void (QNBangPaiTree::*take)(const Answer&), const Answer& answer) {
+  auto* tree = findPanel<QNBangPaiTree>(panelTags::kGuildTree);
+  if (!QNModel::breakIf(!tree)) (tree->*take)(answer);
 }
 
 }  // namespace
@@ -81,8 +95,11 @@ void QNBangPaiData::processTree(int id, const SvrMsgBody& body) {
   if (id == CS_MSG_GUILD_TREE_QRY && body.has_guildtreeqry()) {
     tree_ = make<QNGuildTreeInfo>(body.guildtreeqry());
     open(&QNMenuController::openBangpaiTree);
+  } else if (id == CS_MSG_GUILD_TREE_WATER && body.has_guildtreewater()) {
+    tellTree(&QNBangPaiTree::updateUIWithData, body.guildtreewater());
+  } else if (id == CS_MSG_GUILD_TREE_REWARD_GET && body.has_guildtreerewardget()) {
+    tellTree(&QNBangPaiTree::getAwardFinish, body.guildtreerewardget());
   }
-  // Later: QNBangPaiTree
 }
 
 // --- the girl pet
@@ -104,12 +121,12 @@ void QNBangPaiData::takeGirlPet(const GuildBeautyQryRsp& answer) {
 void QNBangPaiData::takeOtherGirlPet(uint32_t id, bool bought) {
   girlPet_.id = id;
   if (bought) setGirlPetArray(id - 1, id);
-  // Later: QNBeautifulGirlPet::updateGirlPetInfo
+  if (auto* panel = findPanel<QNBeautifulGirlPet>(panelTags::kGirlPet)) panel->updateGirlPetInfo(id, bought);
 }
 
 void QNBangPaiData::takeInteraction(const GuildBeautyInteractRsp& answer) {
   girlPet_ = {girlPet_.id, answer.level(), answer.exp(), answer.usableqinjintimes(), answer.type()};
-  // Later: QNBeautifulGirlPet::updateBeautyInfo
+  if (auto* panel = findPanel<QNBeautifulGirlPet>(panelTags::kGirlPet)) panel->updateBeautyInfo();
 }
 
 void QNBangPaiData::setGirlPetArray(uint32_t index, uint32_t value) {

@@ -1,10 +1,25 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/BangPai/GuildRequests.h"
+#include "module/BangPai/QNBangPaiData.h"
+#include "module/BangPai/QNBangPaiLayer.h"
+#include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
+#include "module/BangPai/joining/QNBangPaiChuangjian.h"
+#include "module/BangPai/joining/QNBangPaiGuideLayer.h"
+#include "module/BangPai/members/QNBangPaiMemberLayer.h"
+#include "module/BangPai/tree/QNBangPaiTree.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
+
+namespace {
+
+const QNBangPaiData& guilds() { return *QNGlobal::model()->getBangpaiMgr(); }
+
+}  // namespace
 
 void QNMenuController::enterChatLayer() { hud::open<QNNewChatLayer>(*this, panelTags::kChat); }
 
@@ -23,35 +38,44 @@ void QNMenuController::openFriend(uint32_t mode) {
 
 // --- the guild
 
-void QNMenuController::enterBangPai() { Quen::JustSendTheMsg(Quen::Msg::CS_MSG_SELF_GUILD_QRY); }
+void QNMenuController::enterBangPai() { guildRequests::ownGuild(); }
 
 void QNMenuController::showBangPai() {
-  // Later: hud::open<QNBangPaiLayer>(*this, panelTags::kGuild);
+  if (auto* guild = hud::open<QNBangPaiLayer>(*this, panelTags::kGuild)) guild->initData(guilds().getSelfBangpaiInfo());
 }
 
 void QNMenuController::showBangpaiGuideLayer() {
-  // Later: hud::open<QNBangPaiGuideLayer>(*this, panelTags::kGuildList);
+  if (auto* list = hud::open<QNBangPaiGuideLayer>(*this, panelTags::kGuildList))
+    list->initData(guilds().getGuildList());
 }
 
-void QNMenuController::createBangPai() {
-  // Later: hud::open<QNBangPaiChuangjian>(*this, panelTags::kGuildFounding);
-}
+void QNMenuController::createBangPai() { hud::open<QNBangPaiChuangjian>(*this, panelTags::kGuildFounding); }
 
 void QNMenuController::showBanpaiMemberLayer() {
   closeViewerByTag(panelTags::kGuild);
-  // Later: hud::open<QNBangPaiMemberLayer>(*this, panelTags::kGuildMembers);
+  auto* list = hud::open<QNBangPaiMemberLayer>(*this, panelTags::kGuildMembers);
+  if (list) list->updateUIWithData(guilds().getGuildMemberInfoArray());
 }
 
 void QNMenuController::openBangpaiTree() {
   closeViewerByTag(panelTags::kGuild);
-  // Later: hud::open<QNBangPaiTree>(*this, panelTags::kGuildTree);
+  if (auto* tree = hud::open<QNBangPaiTree>(*this, panelTags::kGuildTree)) tree->initData(guilds().getTreeInfo());
 }
 
 void QNMenuController::openBeautyGirlPet() {
   closeViewerByTag(panelTags::kGuild);
-  // Later: hud::open<QNBeautifulGirlPet>(*this, panelTags::kGirlPet);
+  hud::open<QNBeautifulGirlPet>(*this, panelTags::kGirlPet);
 }
 
-void QNMenuController::opreatorBangpaiMember([[maybe_unused]] int operation) {
-  // Later: the guild panel closes; "quitBangpaiSuccess", or QNBangPaiMemberLayer is renewed and told the operation.
+void QNMenuController::opreatorBangpaiMember(int operation) {
+  const bool hasLeft = operation == Quen::Msg::CS_MSG_GUILD_QUIT && getChildByTag(panelTags::kGuild);
+  closeViewerByTag(panelTags::kGuild);
+  if (hasLeft) {
+    QNParts::tipsBox(this, QNParts::say("quitBangpaiSuccess"));
+    return;
+  }
+  auto* list = getChild<QNBangPaiMemberLayer>(panelTags::kGuildMembers);
+  if (QNModel::breakIf(!list)) return;
+  list->updateUIWithData(guilds().getGuildMemberInfoArray());
+  list->receiveMsgId(operation, guilds().getMemName());
 }

@@ -1,0 +1,127 @@
+#include "module/BangPai/QNBangPaiLayer.h"
+
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "module/BangPai/GuildRequests.h"
+#include "module/BangPai/GuildTexts.h"
+#include "module/BangPai/QNBangPaiData.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/text/QNRichText.h"
+#include "module/model/QNDictionary.h"
+
+using namespace engine;
+using namespace QNParts;
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr Size kEventArea{560, 65};
+
+// 0 at the top level, which is the table's last key.
+uint32_t expForNextLevel(uint32_t level) {
+  const Ptr<QNDictionary> levels = QNDictionary::createWithPbd("xml/Guild.pbd");
+  if (!levels || level >= QNTextReader::toUInt(levels->keyAtIndex(levels->count() - 1))) return 0;
+  return levels->getChildUintValueForKey(level, "Exp");
+}
+
+}  // namespace
+
+bool QNBangPaiLayer::init() {
+  if (!load("panelkit/xianmeng.json")) return false;
+  setButtons({{kClose, &QNBangPaiLayer::close},
+              {kMembers, &QNBangPaiLayer::openMembers},
+              {kLeave, &QNBangPaiLayer::askToLeave},
+              {kTree, &QNBangPaiLayer::openTree},
+              {kGirlPet, &QNBangPaiLayer::openGirlPet}});
+  addNotice();
+  return setModal(80, kClose);
+}
+
+void QNBangPaiLayer::addNotice() {
+  noticeBox_ =
+      editBox(getLayout(), "gameUI/login/nicename_box.png", {619, 30}, 30, {{550, 485}, kCorner, 1, kNoticeBox});
+  noticeBox_->setFontSize(16);
+  noticeBox_->setPlaceholder(say("editnotice"));
+  noticeBox_->setEvents(this);
+  noticeBox_->setEnabled(!isOrdinaryMember());
+  notice_ = label(getLayout(), "", {18, {34, 205, 0}, {624, 77}}, {{548, 460}, kCorner, 2, kNotice});
+}
+
+void QNBangPaiLayer::initData(const QNSelfGuildInfo* info) {
+  if (QNModel::breakIf(!info)) return;
+  const SelfGuildInfo& guild = info->message();
+  name_ = guild.name();
+  novice_ = guild.type() == GUILD_TYPE_NOVICE;
+  data().setMemCount(QNFormat::text("%d/%d", guild.membercount(), guild.capacity()));
+  setText(kName, novice_ ? say("bangpaixinshouzhijia") : name_);
+  setText(kSize, data().getMemCount());
+  setNumber(kLevel, guild.level());
+  setText(kExp, QNFormat::text("%u/%u", guild.exp(), expForNextLevel(guild.level())));
+  notice_->setText(novice_ ? say("xinshougonggao") : guild.notice());
+  if (novice_ || !guild.notice().empty()) noticeBox_->setPlaceholder("");
+  setShown(kLeave, !isChief() || guild.membercount() <= 1);
+  showEvents(guild);
+}
+
+// They hang under each other, from below the notice.
+void QNBangPaiLayer::showEvents(const SelfGuildInfo& guild) {
+  constexpr size_t kLines = kFirstEvent - kLastEvent + 1;
+  std::vector<std::string> lines = guildTexts::eventLines(guild, kLines);
+  lines.resize(kLines);
+  Place place{{450, 455}, kTopLeft, 1, kFirstEvent};
+  for (const std::string& line : lines) {
+    getLayout()->removeChildByTag(place.tag);
+    richText(getLayout(), line, 24, kEventArea, place);
+    place.at.y -= kEventArea.height;
+    --place.tag;
+  }
+}
+
+// --- buttons
+
+void QNBangPaiLayer::openMembers() {
+  if (novice_) {
+    tell(say("xinshoubangpaichengyuan"));
+  } else {
+    guildRequests::members(name_);
+  }
+}
+
+void QNBangPaiLayer::openTree() { guildRequests::tree(); }
+
+void QNBangPaiLayer::openGirlPet() { guildRequests::girlPet(); }
+
+void QNBangPaiLayer::askToLeave() {
+  QNMessageBox* box = tellAtOnce(say("quitBangpaitips"));
+  if (!box) return;
+  box->setTag(QNLayout::kTopZ);
+  box->setYesNoCallback(guildRequests::leave, {});
+}
+
+// --- the notice
+
+bool QNBangPaiLayer::mayWriteNotice() {
+  if (!novice_ && !isOrdinaryMember()) return true;
+  tell(say(novice_ ? "xinshougonggaoxiugaitips" : "zhaomubangzhongtishi"));
+  return false;
+}
+
+void QNBangPaiLayer::noticeButtonTapped() {
+  if (!mayWriteNotice()) return;
+  writing_ = !writing_;
+  writing_ ? noticeBox_->open() : guildRequests::setNotice(notice_->getText());
+}
+
+void QNBangPaiLayer::onEditReturn(EditBox* box) {
+  const std::string text = box->getText();
+  box->setText("");
+  notice_->setVisible(true);
+  if (!mayWriteNotice()) {
+    if (!novice_) box->setText(say("editnotice"));
+    return;
+  }
+  if (text.empty()) return;
+  notice_->setText(text);
+  box->setPlaceholder("");
+  guildRequests::setNotice(text);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/EditBox.h"
+#include "module/BangPai/GuildPanel.h"
+#include "module/BangPai/GuildRecords.h"
+
+// The own guild: name, level and size, its notice and latest events, and the ways to its members, its tree and its
+// girl pet. Those who lead it write the notice right here.
+class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
+ public:
+  enum Tags {
+    kLastEvent = 450,  // on the layout, like the next three
+    kFirstEvent = 452,
+    kNoticeBox = 600,
+    kNotice = 601,
+    kClose = 12001,
+    kMembers = 12002,
+    kLeave = 12003,
+    kTree = 12004,
+    kGirlPet = 12005,
+    kName = 20002,
+    kSize = 20004,
+    kLevel = 20006,
+    kExp = 20008,
+  };
+
+  static QNBangPaiLayer* create() { return engine::makeInit<QNBangPaiLayer>(); }
+  bool init();
+  void initData(const QNSelfGuildInfo* info);
+
+  // For a layout with a button beside the notice: one tap begins to write, the next sends.
+  void noticeButtonTapped();
+
+ private:
+  void addNotice();
+  void showEvents(const Quen::Msg::SelfGuildInfo& guild);
+  void openMembers();
+  void openTree();
+  void openGirlPet();
+  void askToLeave();
+
+  bool mayWriteNotice();  // tells why not
+  void onEditBegan(engine::EditBox*) override { notice_->setVisible(false); }
+  void onEditEnded(engine::EditBox* box) override { notice_->setVisible(box->getText().empty()); }
+  void onEditReturn(engine::EditBox* box) override;
+
+  std::string name_;
+  bool novice_ = false;
+  bool writing_ = false;             // by the notice's button
+  engine::Label* notice_ = nullptr;  // children of the layout; the label lies over the box
+  engine::EditBox* noticeBox_ = nullptr;
+};
