@@ -7,6 +7,7 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNRichText.h"
+#include "module/common/text/QNShortText.h"
 #include "module/model/QNDictionary.h"
 
 using namespace engine;
@@ -53,7 +54,7 @@ void QNBangPaiLayer::initData(const QNSelfGuildInfo* info) {
   name_ = guild.name();
   novice_ = guild.type() == GUILD_TYPE_NOVICE;
   data().setMemCount(QNFormat::text("%d/%d", guild.membercount(), guild.capacity()));
-  setText(kName, novice_ ? say("bangpaixinshouzhijia") : name_);
+  setText(kName, novice_ ? say("bangpaixinshouzhijia") : QNShortText::line(name_, 9));
   setText(kSize, data().getMemCount());
   setNumber(kLevel, guild.level());
   setText(kExp, QNFormat::text("%u/%u", guild.exp(), expForNextLevel(guild.level())));

@@ -44,7 +44,7 @@ void QNBannerChat::onTimer() {
   if (!current_) return;
   const float x = current_->getPosition().x - kStep;
   current_->setPositionX(x);
-  const auto& lines = current_->getLines();
+  const auto lines = current_->getLines();
   const float width = lines.empty() ? 0 : lines.front()->getContentSize().width;
   if (x + width + kGap < 0) hideBannerChat();
 }

@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendTips.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -29,7 +30,7 @@ class Row : public TableCell {
     const char* icon = player.job == JOB_SINGLE || player.job == JOB_GROUP ? "nv.png" : "nan.png";
     const Sprite* sex = picture(this, std::string("gameUI/Friend/") + icon, {{25, y}, kMiddle, 2, QNNewFriend::kSex});
     const float x = (sex ? sex->getBoundingBox().maxX() : 25) + 20;
-    label(this, player.name, {.size = 26, .room = 184 - x}, {{x, y}, kLeft, 2, QNNewFriend::kName});
+    label(this, QNShortText::name(player.name), {.size = 26, .room = 184 - x}, {{x, y}, kLeft, 2, QNNewFriend::kName});
     const Label* job = label(this, QNRolePropertyMgr::getNameByJob(static_cast<EROLEJOB>(player.job)), {26},
                              {{190, y}, kLeft, 2, QNNewFriend::kJob});
     label(this, say("lv") + std::to_string(player.level), {26},

@@ -161,7 +161,7 @@ void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
   offer(forScene, model, message);
 }
 
-// Later: when tasks or friends answer true, the main scene renews the panels that show them.
+// Later: when tasks answer true, the main scene renews the panels that show them.
 void messageDelivery::deliverToManagers(QNModel& model, const CCSvrMsg& message) {
   QNModel::writeToLogFile("**********MESSAGE************ :%d", message.getMsgId());
   offer(forManagers, model, message);

@@ -31,11 +31,6 @@ enum Refusal {
   kVipTooLow = 0x13001,
 };
 
-struct Guilds {
-  bool founded = false;
-  std::vector<Guild> all;
-};
-
 // The first of the people is the chief, the second the vice chief. Some of the others stay free, to be invited.
 void foundGuilds(World& world, std::vector<Guild>& all) {
   struct Founding {
@@ -212,7 +207,8 @@ void query(const CltMsg&, World& world, Reply& reply) {
 }
 
 void members(const CltMsg&, World& world, Reply& reply) {
-  if (const Guild* guild = ownGuild(world, reply)) describeMembers(world, *guild, *reply.add().mutable_guildmemlistqry());
+  if (const Guild* guild = ownGuild(world, reply))
+    describeMembers(world, *guild, *reply.add().mutable_guildmemlistqry());
 }
 
 // --- coming and going

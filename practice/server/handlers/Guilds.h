@@ -45,6 +45,11 @@ struct Guild {
   Quen::Msg::GuildEvent& addEvent();
 };
 
+struct Guilds {
+  bool founded = false;  // by the others, when somebody first asks
+  std::vector<Guild> all;
+};
+
 std::vector<Guild>& allGuilds(World& world);
 Guild* findGuild(World& world, const std::string& name);  // null when there is none, like the next
 Guild* guildOf(World& world, uint64_t roleId);

@@ -6,6 +6,7 @@
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
@@ -47,7 +48,7 @@ TableCell* QNBangPaiGuideLayer::makeCell(TableView* table, int index) {
   const GuildListEntry& guild = record->message();
   const float y = getCellSize(table, index).height / 2;
   const auto column = [&](int tag, const std::string& text, float x, float width, float size = 24) {
-    label(row, text, {.size = size, .room = width}, {{x + width / 2, y}, kMiddle, 1, tag});
+    label(row, QNShortText::name(text), {.size = size, .room = width}, {{x + width / 2, y}, kMiddle, 1, tag});
   };
   picture(row, "gameUI/bangpai/xinxiCell.png", {});
   column(kNumber, std::to_string(index + 1), 34, 50);

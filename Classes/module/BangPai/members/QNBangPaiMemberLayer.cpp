@@ -6,6 +6,7 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/members/QNBangPaiEnlist.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendTips.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -133,7 +134,8 @@ TableCell* QNBangPaiMemberLayer::makeCell(TableView* table, int index) {
   const GuildMemEntry& member = members_[static_cast<size_t>(index)]->message();
   const Size size = getCellSize(table, index);
   const auto column = [&](int tag, const std::string& text, float x, Color3 color) {
-    label(row, text, {.size = 26, .color = color, .room = 170}, {{x, size.height / 2}, kLeft, 1, tag});
+    label(row, QNShortText::name(text), {.size = 26, .color = color, .room = 170},
+          {{x, size.height / 2}, kLeft, 1, tag});
   };
   stretched(row, "gameUI/mail/mailTableNor.png", {size.width, size.height - 2}, {});
   addHead(row, member);

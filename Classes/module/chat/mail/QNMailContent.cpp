@@ -7,6 +7,7 @@
 #include "module/chat/mail/MailRow.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
@@ -35,7 +36,7 @@ bool QNMailContent::init(NewMailBody* body, const std::string& title) {
   if (!body || !load("panelkit/youjian_xiao.json", Fit::Parent, 1000)) return false;
   QNAward::loadIcons();
   setButtons({{kTake, &QNMailContent::take}});
-  setText(kTitle, title);
+  setText(kTitle, QNShortText::line(title, 12));
   setText(kSalutation, QNFormat::text(say("mailtou"), ownRole::name()));
   label(this, body->message().body(),
         {.size = 20, .box = {356, 434}, .align = HAlign::Left, .alignVertical = VAlign::Top}, {{33, 120}, kCorner, 1});

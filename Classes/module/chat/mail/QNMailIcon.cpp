@@ -46,10 +46,7 @@ void QNMailIcon::updateNum() {
 }
 
 void QNMailIcon::glow() {
-  QNCommonObject* light = QNCommonObject::create("Iconbiankuang", "gameUI/common");
+  QNCommonObject* light = QNCommonObject::createLoop("Iconbiankuang", "gameUI/common", 12);
   if (!QNParts::put(this, light, {QNParts::middleOf(this), QNParts::kMiddle, 1, kGlowTag})) return;
-  light->setFps(12);
   light->setScale(0.7254902f);
-  light->setRepeat(true);
-  light->playDefaultAni(false);
 }

@@ -6,6 +6,7 @@
 #include "module/chat/mail/MailRow.h"
 #include "module/chat/mail/QNMailContent.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
 
 using namespace engine;
 using namespace QNParts;
@@ -41,7 +42,8 @@ TableCell* QNMailSystem::makeCell(TableView* table, int index) {
   Color3 titleColor, dateColor;
   const std::string icon = QNMailMgr::getMailIconNameByMailStatus(head.mstate(), titleColor, dateColor);
   picture(row, "gameUI/mail/" + icon, {{50, middleOf(row).y}, kMiddle, 2, kIcon});
-  label(row, head.title(), {.size = 26, .color = titleColor, .room = 420}, {{100, 48}, kCorner, 2, kTitle});
+  label(row, QNShortText::line(head.title(), 24), {.size = 26, .color = titleColor, .room = 420},
+        {{100, 48}, kCorner, 2, kTitle});
   label(row, dateOf(head.time()), {22, dateColor}, {{100, 19}, kCorner, 2, kDate});
   return row;
 }

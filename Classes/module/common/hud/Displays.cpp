@@ -5,6 +5,9 @@
 #include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Director.h"
+#include "module/chat/QNBannerChat.h"
+#include "module/chat/QNMiniChatLayer.h"
+#include "module/chat/mail/QNMailIcon.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -70,7 +73,7 @@ void addCorner(Hud& hud) {
   name->setPosition(size.width / 2, size.height / 2 + 10);
   plate->addChild(name);
   Vec2 next = hang(button("setupBtn.png", &Hud::shareCallBack, buttonTags::kCornerSetup), {size.width - 12, 0});
-  // Later: next = hang(QNMailIcon::create(), next); its item has the tag buttonTags::kMail.
+  next = hang(QNMailIcon::create(), next);
   hang(button("keyBtn.png", &Hud::openActivationNum, buttonTags::kGiftCode), next);
 }
 
@@ -116,7 +119,17 @@ void addBattlePower(Hud& hud, Vec2 head) {
       {head.x + 190 * rate, below(area, 0).y + 31 * rate});
 }
 
+// It grows with the window; its letters don't.
+void addChatStrip(Hud& hud, Size horn, float foot) {
+  const Vec2 size = stretched(400, horn.height + 10);
+  QNMiniChatLayer* strip = QNMiniChatLayer::create(static_cast<int>(size.x), static_cast<int>(size.y));
+  if (!put(hud, strip, kChatStrip, {stretched(horn.width, 0).x, foot})) return;
+  strip->setScale(1);
+  strip->setVisible(false);
+}
+
 void addChat(Hud& hud, float foot) {
+  constexpr int kBannerZ = 65531;
   QNSpecialMenuItem* horn =
       QNSpecialMenuItem::create(Sprite::create("gameUI/chat/horn.png"), {&hud, &Hud::enterChatLayer});
   if (!QNModel::breakIf(!horn)) {
@@ -125,7 +138,10 @@ void addChat(Hud& hud, float foot) {
     menu->setTouchPriority(Hud::kHudPriority);
     put(hud, menu, kChatButton, {0, foot + 2});
   }
-  // Later: QNMiniChatLayer (kChatStrip), hidden, beside the horn; QNBannerChat (kBanner).
+  addChatStrip(hud, horn ? horn->getContentSize() : Size{}, foot);
+  const Vec2 place =
+      QNLayout::getWindowPosByRelativeDistance(QNFROM_LEFT, QNFROM_BOTTOM, {480, 550}, &hud, false, true);
+  put(hud, QNBannerChat::create("bannerChat"), kBanner, place, kBannerZ);
 }
 
 void addCountDownButton(Hud& hud) {

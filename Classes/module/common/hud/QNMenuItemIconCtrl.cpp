@@ -5,6 +5,7 @@
 #include "QNGlobal.h"
 #include "QNMenuController.h"
 #include "QNModel.h"
+#include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
@@ -83,7 +84,7 @@ void QNMenuItemIconCtrl::manageLoginAward() {
 
 // The stamina of noon and evening comes by mail.
 void QNMenuItemIconCtrl::updateGetTiliTimer() {
-  // Later: QNMailMgr's reqMailInfo.
+  if (QNMailMgr* mailbox = QNGlobal::model()->getMailMgr()) mailbox->reqMailInfo();
 }
 
 void QNMenuItemIconCtrl::updateGirlData() {

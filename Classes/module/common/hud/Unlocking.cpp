@@ -9,10 +9,12 @@
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNButtonCompose.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/friend/QNNewFriend.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "module/scene/QNSceneModel.h"
 
 using namespace engine;
 using namespace panelTags;
@@ -36,8 +38,12 @@ void showSecondChapter(Hud& hud) {
 }
 
 void inviteFriend(Hud& hud) {
-  hud.openFriend(1);
-  // Later: QNNewFriend's name box gets the name of a player in the town (QNSceneModel's getOtherPlayerName).
+  const QNModel& model = *QNGlobal::model();
+  QNModel::writeToLogFile("################################## friendCount:%u",
+                          model.friendModel->getFriendNum(QNFriendModel::kFriends));
+  hud.openFriend(QNFriendModel::kLists);
+  auto* panel = hud.getChild<QNNewFriend>(panelTags::kFriends);
+  if (!QNModel::breakIf(!panel)) panel->suggestName(model.sceneModel->getOtherPlayerName());
 }
 
 // What a new feature's guide ends with.

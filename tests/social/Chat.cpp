@@ -1,0 +1,179 @@
+#include "practice/server/handlers/Chat.h"
+
+#include "module/chat/QNBannerChat.h"
+#include "module/chat/QNMiniChatLayer.h"
+#include "module/chat/QNNewChatLayer.h"
+#include "social/Social.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+class Chat : public Social<> {
+ protected:
+  void SetUp() override { enterAdvanced(); }
+  static QNNewChatLayer* chat() { return panel<QNNewChatLayer>(); }
+  static EditBox* input() { return findFirst<EditBox>(chat()); }
+  void open() { tapHud(panelTags::kChatButton); }
+  void send(const std::string& line) {
+    typeInto(chat(), line);
+    tapButton(chat(), QNNewChatLayer::kSend);
+  }
+  std::string lastSent() {
+    for (const CltMsgBody& body : sent(CS_MSG_PRIVATE_CHAT)) {
+      return "to " + body.privatechat().dstrolename() + " " + body.privatechat().content();
+    }
+    for (const CltMsgBody& body : sent(CS_MSG_CHANNEL_CHAT)) {
+      return "in " + std::to_string(body.channelchat().channel()) + " " + body.channelchat().content();
+    }
+    return "nothing";
+  }
+};
+
+TEST_F(Chat, ShowsALineOnlyWhenItComesBack) {
+  open();
+  server.ignore(CS_MSG_CHANNEL_CHAT);
+  send("hello");
+  EXPECT_EQ(lastSent(), "in 1 hello");
+  EXPECT_FALSE(shows(chat(), "hello"));
+  hear(CHAT_CHANNEL_WORLD, "hello");
+  EXPECT_TRUE(shows(chat(), "[世界]hello"));
+  EXPECT_FALSE(panel<QNMiniChatLayer>()->isVisible());
+
+  receive(CS_MSG_CHANNEL_CHAT_MSG);  // without a line in it
+  EXPECT_EQ(model->chatModel->getTextRecord().size(), 1u);
+}
+
+TEST_F(Chat, TellsPrivateLinesFromOthersWithAColon) {
+  struct Case {
+    std::string typed, seen, left;
+  };
+  const Case cases[] = {
+      {"hello", "in 1 hello", ""},
+      {"meet at 10:30", "in 1 meet at 10:30", ""},
+      {":hi", "in 1 :hi", ""},
+      {"hi:", "nothing", ""},
+      {" ", "nothing", ""},
+      {"对说:hi", "in 1 对说:hi", ""},
+      {"他们说:好", "in 1 他们说:好", ""},
+      {"对Bob说:hi", "to Bob hi", "对Bob说:"},
+      {"对小说家说:at 10:30", "to 小说家 at 10:30", "对小说家说:"},
+      {"对Bob说: ", "nothing", "对Bob说:"},
+      {"10:30", "in 4 10:30", ""},
+      {std::string(60, 'a'), "in 4 " + std::string(55, 'a'), ""},
+  };
+  server.ignore(CS_MSG_PRIVATE_CHAT);
+  server.ignore(CS_MSG_CHANNEL_CHAT);
+  open();
+  for (const Case& each : cases) {
+    forgetSent();
+    input()->setText("");
+    send(each.typed);
+    EXPECT_EQ(lastSent(), each.seen) << each.typed;
+    EXPECT_EQ(input()->getText(), each.left) << each.typed;
+  }
+  tapButton(chat(), QNNewChatLayer::kWorldTab);
+  forgetSent();
+  send("back");
+  EXPECT_EQ(lastSent(), "in 1 back");
+}
+
+TEST_F(Chat, WhispersToATappedNameAndLogsNoWordOfIt) {
+  hear(CHAT_CHANNEL_WORLD, practice::tappable("慕容雪") + "：在吗");
+  tapName(panel<QNMiniChatLayer>(), "慕容雪");
+  EXPECT_FALSE(popup());
+
+  open();
+  tapName(chat(), "慕容雪");
+  tapMenu(popup(), QNFriendTips::kWhisper);
+  EXPECT_FALSE(popup());
+  send("secret");
+  EXPECT_EQ(lastSent(), "to 慕容雪 secret");
+  EXPECT_TRUE(shows(chat(), "[私聊]你对慕容雪说：secret"));
+
+  tapButton(chat(), QNNewChatLayer::kClose);
+  EXPECT_TRUE(await([] { return shows(panel<QNMiniChatLayer>(), "慕容雪对你说"); }));
+  for (const char* word : {"secret", "对你说", "在吗"}) EXPECT_EQ(log.count(word), 0u) << word;
+}
+
+TEST_F(Chat, KeepsTheLatestLinesAndShowsTheNewest) {
+  server.act([](practice::World&, practice::Reply& reply) {
+    for (int i = 1; i <= 150; ++i) practice::say(reply, CHAT_CHANNEL_WORLD, "line " + std::to_string(i) + ".");
+  });
+  step();
+  ASSERT_EQ(model->chatModel->getTextRecord().size(), 101u);
+  EXPECT_EQ(model->chatModel->getTextRecord().front()->text, "line 50.");
+  open();
+  EXPECT_TRUE(shows(chat(), "line 150."));
+  EXPECT_FALSE(shows(chat(), "line 50."));
+
+  for (int i = 0; i < 200; ++i) model->chatModel->removRecord();
+  EXPECT_EQ(model->chatModel->getTextRecord().size(), 1u);
+}
+
+TEST_F(Chat, ShowsOtherChannelsOnTheTabForAll) {
+  open();
+  hear(CHAT_CHANNEL_WORLD, "a");
+  hear(CHAT_CHANNEL_GUILD, "b");
+  hear(CHAT_CHANNEL_ROOM, "c");
+  hear(CHAT_CHANNEL_BANNER, "d");
+  EXPECT_EQ(column(chat(), QNNewChatLayer::kRowText), Texts{"[世界]a"});
+  tapButton(chat(), QNNewChatLayer::kAllTab);
+  hear(CHAT_CHANNEL_ROOM, "e");  // renews nothing
+  EXPECT_EQ(column(chat(), QNNewChatLayer::kRowText), (Texts{"[世界]a", "[仙盟]b", "[系统]c", "[系统]d"}));
+  EXPECT_FALSE(buttonOf(chat(), QNNewChatLayer::kGuildTab)->isEnabled());
+}
+
+TEST_F(Chat, GivesARowTheHeightThatItsTextNeeds) {
+  std::string marks;
+  while (marks.size() < 130) marks += "#FF0000";
+  const std::pair<std::string, float> cases[] = {
+      {"short", 30}, {marks + "long by its bytes", 60}, {"one#ntwo", 60}, {std::string(9000, 'W'), 120}};
+  open();
+  for (const auto& [line, height] : cases) {
+    const float before = listOf(chat())->getScrollSize().height;
+    hear(CHAT_CHANNEL_WORLD, line);
+    EXPECT_EQ(listOf(chat())->getScrollSize().height - before, height) << line.substr(0, 20);
+  }
+}
+
+TEST_F(Chat, ShowsTheLatestLineOnTheStripForTwentySeconds) {
+  const auto* strip = panel<QNMiniChatLayer>();
+  hear(CHAT_CHANNEL_WORLD, "#s60first");
+  skip(15);
+  hear(CHAT_CHANNEL_ROOM, "second");
+  EXPECT_EQ(textsOf(strip), Texts{"[系统]second"});
+  EXPECT_EQ(findFirst<QNLineInfo>(strip)->getUnits().back().fontSize, 22);
+  skip(19.5);
+  EXPECT_TRUE(strip->isVisible());
+  skip(1);
+  EXPECT_FALSE(strip->isVisible());
+}
+
+TEST_F(Chat, LetsSystemLinesCrossTheBannerOneAfterTheOther) {
+  const auto* banner = panel<QNBannerChat>();
+  const Node* background = banner->getChildByTag(QNBannerChat::kBackgroundTag);
+  EXPECT_FALSE(background->isVisible());
+  hear(CHAT_CHANNEL_BANNER, "first");
+  hear(CHAT_CHANNEL_BANNER, "second");
+  const auto* line = findFirst<QNLineInfo>(banner);
+  ASSERT_TRUE(line);
+  EXPECT_FALSE(line->canBeSeenAt(line->toWindow({10, 10})));  // still outside
+  run((420 + static_cast<double>(line->getContentSize().width)) / 60 - 0.3);
+  EXPECT_EQ(textsOf(banner), Texts{"first"});
+  run(0.6);
+  EXPECT_EQ(textsOf(banner), Texts{"second"});
+  EXPECT_TRUE(await([&] { return !background->isVisible(); }, 10));
+  EXPECT_TRUE(textsOf(banner).empty());
+}
+
+TEST_F(Chat, HearsThePracticeWorldTalk) {
+  enterAdvanced([](practice::World& world) { world.of<practice::Chatter>().quiet = false; });
+  skip(3);
+  EXPECT_TRUE(shows(panel<QNBannerChat>(), "欢迎顾长风"));
+  skip(45);
+  EXPECT_TRUE(shows(panel<QNMiniChatLayer>(), "[世界]独孤寒"));
+}
+
+}  // namespace

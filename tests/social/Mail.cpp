@@ -1,0 +1,155 @@
+#include "practice/server/handlers/Mail.h"
+
+#include "QNMessageBox.h"
+#include "engine/base/Notifications.h"
+#include "module/chat/mail/QNMailContent.h"
+#include "module/chat/mail/QNMailIcon.h"
+#include "module/chat/mail/QNMailSystem.h"
+#include "module/role/data/OwnRole.h"
+#include "practice/server/Items.h"
+#include "social/Social.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+class Mails : public Social<> {
+ protected:
+  using Heads = std::vector<std::pair<uint64_t, uint32_t>>;  // id and time
+  using Ids = std::vector<uint64_t>;
+
+  static QNMailSystem* list() { return panel<QNMailSystem>(); }
+  static QNMailContent* view() { return panel<QNMailContent>(); }
+  static Texts count() { return textsOf(panel<QNMailIcon>()); }
+  void open(const std::string& title) {
+    if (!list()) tapHud(buttonTags::kMail);
+    tapRow(list(), title);
+  }
+
+  static void fill(const Heads& heads, google::protobuf::RepeatedPtrField<MailHead>& all) {
+    for (const auto& [id, time] : heads) {
+      MailHead& head = *all.Add();
+      head.set_id(id);
+      head.set_time(time);
+      head.set_title("mail " + std::to_string(id));
+      head.set_sender("");
+      head.set_mstate(MAIL_STATE_UNREAD);
+    }
+  }
+  void replace(const Heads& heads) {
+    receive(CS_MSG_MAIL_LIST_QRY,
+            [&](SvrMsgBody& body) { fill(heads, *body.mutable_maillistqry()->mutable_mailheadlist()); });
+  }
+  void push(const Heads& heads, const Ids& gone = {}) {
+    receive(CS_MSG_MAIL_LIST_NOTIFY, [&](SvrMsgBody& body) {
+      fill(heads, *body.mutable_maillist()->mutable_mailheadlist());
+      for (const uint64_t id : gone) body.mutable_maillist()->add_id(id);
+    });
+  }
+  Ids ids() const {
+    Ids all;
+    while (const uint64_t id = model->getMailMgr()->getMailIDByIndex(static_cast<int>(all.size()))) all.push_back(id);
+    return all;
+  }
+};
+
+TEST_F(Mails, AreReadAndTaken) {
+  enterAdvanced();
+  EXPECT_EQ(count(), Texts{"2"});
+  open("欢迎");
+  EXPECT_EQ(count(), Texts{"1"});
+  EXPECT_TRUE(shows(view(), "顾长风道友"));
+  EXPECT_FALSE(shows(view(), "附件"));
+  tapCaption(text("closeText"));
+  EXPECT_FALSE(view());
+  open("欢迎");  // its body is known
+  EXPECT_TRUE(shows(view(), "仙路漫漫"));
+  EXPECT_EQ(sent(CS_MSG_OPEN_MAIL).size(), 1u);
+
+  open("见面礼");
+  EXPECT_TRUE(count().empty());
+  EXPECT_FALSE(panel<QNMailIcon>()->getChildByTag(QNMailIcon::kGlowTag)->isVisible());
+  EXPECT_EQ(column(view(), QNMailContent::kName), (Texts{"铜钱", "元宝", "潜能", "聚灵丹", "精铁", "赤焰石·一"}));
+  EXPECT_EQ(column(view(), QNMailContent::kCount), (Texts{"×5000", "×20", "×100", "×2", "×10", "×1"}));
+  const uint32_t gold = ownRole::number(ROLE_GOLD);
+  tapButton(view(), QNMailContent::kTake);
+  const std::vector<CltMsgBody> taken = sent(CS_MSG_TAKE_MAIL_ITEMS);
+  ASSERT_EQ(taken.size(), 1u);
+  EXPECT_EQ(taken[0].takemailitems().id(), 2u);
+  EXPECT_EQ(taken[0].deletemail().id(), 2u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), gold + 20);
+  EXPECT_EQ(column(list(), QNMailSystem::kTitle), Texts{"欢迎来到桃花坞"});
+  EXPECT_EQ(log.count("仙路漫漫"), 0u);
+
+  skip(90);
+  EXPECT_EQ(count(), Texts{"1"});
+  EXPECT_TRUE(shows(list(), "包裹"));
+}
+
+TEST_F(Mails, StayWhileTheBagIsFull) {
+  enterAdvanced([](practice::World& world) {
+    for (PackageCell& cell : world.things().bag) {
+      if (cell.itemnum() == 0) practice::stock(world, ITEM_TYPE_EQUIP, 10111, 1);
+    }
+  });
+  open("见面礼");
+  tapButton(view(), QNMailContent::kTake);
+  EXPECT_EQ(notice(), text("bag full"));
+  EXPECT_FALSE(view());
+  EXPECT_TRUE(sent(CS_MSG_TAKE_MAIL_ITEMS).empty());
+}
+
+TEST_F(Mails, StandOnceEachInTheOrderOfTheirTimes) {
+  enterAdvanced();
+  replace({{1, 30}, {2, 10}, {3, 20}, {4, 20}, {2, 10}, {5, 4'000'000'000}});
+  EXPECT_EQ(ids(), (Ids{2, 3, 4, 1, 5}));
+  EXPECT_EQ(log.count("mail is here"), 1u);
+  push({{6, 15}, {0, 1}}, {3, 99});
+  EXPECT_EQ(ids(), (Ids{2, 6, 4, 1, 5}));
+
+  const Heads ofOneTime = {{1, 7}, {2, 7}, {3, 7}, {4, 7}, {5, 7}};
+  replace(ofOneTime);
+  push(ofOneTime);
+  EXPECT_EQ(ids(), (Ids{1, 2, 3, 4, 5}));
+}
+
+TEST_F(Mails, FillScrolledRowsAndLeaveNoneWhenTheBoxIsEmpty) {
+  enterAdvanced();
+  tapHud(buttonTags::kMail);
+  Heads heads;
+  Texts titles;
+  for (uint32_t id = 1; id <= 12; ++id) {
+    heads.push_back({id, 1'425'513'600 + id});
+    titles.push_back("mail " + std::to_string(id));
+  }
+  replace(heads);
+  EXPECT_EQ(column(list(), QNMailSystem::kTitle), titles);
+  EXPECT_EQ(column(list(), QNMailSystem::kDate).at(0), "2015-3-5");
+
+  int told = 0;
+  notifications::observe(QNMailMgr::kChanged, {list(), [&told](Ref*) { ++told; }});
+  replace({});
+  EXPECT_TRUE(listOf(list())->getCells().empty());
+  EXPECT_EQ(told, 0);
+  notifications::ignoreAll(list());
+}
+
+TEST_F(Mails, CountAsReadWhenTheirTextComesAfterThePanelHasClosed) {
+  enterAdvanced();
+  model->getMailMgr()->reqOpenMail(2);
+  step();
+  EXPECT_EQ(model->getMailMgr()->getMailDataByIndex(1)->message().mstate(), MAIL_STATE_READ_WITH_ITEMS);
+  EXPECT_EQ(count(), Texts{"1"});
+}
+
+TEST_F(Mails, AreAskedForAgainInTheEvening) {
+  enterAdvanced();
+  skip(3);
+  forgetSent();
+  step(6 * 3600);
+  skip(3);
+  EXPECT_EQ(sent(CS_MSG_MAIL_LIST_QRY).size(), 1u);
+}
+
+}  // namespace
