@@ -5,6 +5,7 @@
 #include <netdb.h>
 #include <netinet/in.h>
 #include <poll.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -43,6 +44,9 @@ int ODSocket::Connect(const std::string& ip, uint16_t port) {
     errno = EINVAL;
     return -1;
   }
+  // Requests are small and written whole: none is to wait until the one before it has been acknowledged.
+  const int on = 1;
+  setsockopt(descriptor_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
   return connect(descriptor_, reinterpret_cast<const sockaddr*>(&address), sizeof address);
 }
 
