@@ -3,7 +3,6 @@
 #include "QNMessageBox.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/friend/QNNewFriend.h"
-#include "module/scene/QNStagePlayerInfo.h"
 #include "social/Social.h"
 
 using namespace engine;
@@ -160,7 +159,7 @@ TEST_F(FriendList, OffersARoomThoseWhoAreOnline) {
 TEST_F(FriendList, GrowsByAPlayerInTheTownWhoseFriendFollows) {
   enterNew();
   town()->openPlayerInfo("小莲", 2, 1, 8);
-  tapMenu(panel<QNStagePlayerInfo>(), QNStagePlayerInfo::kFriendTag);
+  tapCaption(text("addFriend"));
   step();
   EXPECT_TRUE(model->friendModel->isInFriendList("小莲"));
   EXPECT_TRUE(await([] { return town()->getChildByTag(panelTags::kAddBackBox); }));

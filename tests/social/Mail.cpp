@@ -89,9 +89,8 @@ TEST_F(Mails, AreReadAndTaken) {
 
 TEST_F(Mails, StayWhileTheBagIsFull) {
   enterAdvanced([](practice::World& world) {
-    for (PackageCell& cell : world.things().bag) {
-      if (cell.itemnum() == 0) practice::stock(world, ITEM_TYPE_EQUIP, 10111, 1);
-    }
+    const auto free = std::ranges::count(world.things().bag, 0u, &PackageCell::itemnum);
+    for (long left = free; left > 5; --left) practice::stock(world, ITEM_TYPE_EQUIP, 10111, 1);
   });
   open("见面礼");
   tapButton(view(), QNMailContent::kTake);
