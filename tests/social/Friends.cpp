@@ -3,6 +3,7 @@
 #include "QNMessageBox.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/friend/QNNewFriend.h"
+#include "module/scene/QNSceneModel.h"
 #include "social/Social.h"
 
 using namespace engine;
@@ -66,6 +67,7 @@ TEST_F(FriendList, AddsBlacklistsAndDeletes) {
   add("");
   add(" ");
   add("独孤寒");
+  EXPECT_TRUE(shows(list(), "独孤寒"));  // without scrolling
   EXPECT_EQ(names().back(), "独孤寒");
   choose("独孤寒", Tips::kBlackList);
   choose("洛青衫", Tips::kDelete);
@@ -154,6 +156,14 @@ TEST_F(FriendList, OffersARoomThoseWhoAreOnline) {
 
   model->friendModel->reqBangPaiMember();  // without a guild
   EXPECT_TRUE(sent(CS_MSG_GUILD_MEM_LIST_QRY).empty());
+}
+
+TEST_F(FriendList, OpensWithANameAtTheEndOfItsGuide) {
+  ASSERT_TRUE(await([&] { return !model->sceneModel->getOtherPlayerName().empty(); }));
+  town()->guideStep = 931;
+  town()->guideEffectEndCallBack();
+  ASSERT_TRUE(list());
+  EXPECT_EQ(findFirst<EditBox>(list())->getText(), model->sceneModel->getOtherPlayerName());
 }
 
 TEST_F(FriendList, GrowsByAPlayerInTheTownWhoseFriendFollows) {

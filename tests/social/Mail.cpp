@@ -142,13 +142,14 @@ TEST_F(Mails, CountAsReadWhenTheirTextComesAfterThePanelHasClosed) {
   EXPECT_EQ(count(), Texts{"1"});
 }
 
-TEST_F(Mails, AreAskedForAgainInTheEvening) {
+TEST_F(Mails, AreAskedForAgainAtNoonAndInTheEvening) {
   enterAdvanced();
-  skip(3);
-  forgetSent();
-  step(6 * 3600);
-  skip(3);
-  EXPECT_EQ(sent(CS_MSG_MAIL_LIST_QRY).size(), 1u);
+  for (const int hours : {1, 6}) {
+    forgetSent();
+    model->serverTimeDiff += hours * 3600;
+    skip(30);  // the daily calls come round one by one
+    EXPECT_EQ(sent(CS_MSG_MAIL_LIST_QRY).size(), 1u);
+  }
 }
 
 }  // namespace

@@ -81,11 +81,7 @@ void QNNewChatLayer::pickWorld() {
 }
 
 void QNNewChatLayer::setMenuHighlight(int tab) {
-  for (const int tag : {kAllTab, kGuildTab, kWorldTab}) {
-    const QNMenu* menu = getMenu(tag);
-    if (!menu || !menu->getQNMenuItem()->isEnabled()) continue;
-    tag == tab ? menu->getQNMenuItem()->selected() : menu->getQNMenuItem()->unselected();
-  }
+  for (const int tag : {kAllTab, kWorldTab}) setButtonChosen(tag, tag == tab);
 }
 
 // The picked item stands in the picker's place, the others in a column above it.

@@ -3,6 +3,7 @@
 #include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
+#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendTips.h"
@@ -96,16 +97,13 @@ void QNNewFriend::reloadIfOpen() {
 // The mark goes: another player may stand in that row now.
 void QNNewFriend::reload() {
   list_->highlight(-1);
-  list_->reload();
+  reloadFromTop(*list_);
 }
 
 // --- buttons
 
 void QNNewFriend::chooseTab(int tag) {
-  for (const int tab : {kFriendsTab, kBlackTab}) {
-    const QNMenu* menu = getMenu(tab);
-    if (menu) tab == tag ? menu->getQNMenuItem()->selected() : menu->getQNMenuItem()->unselected();
-  }
+  for (const int tab : {kFriendsTab, kBlackTab}) setButtonChosen(tab, tab == tag);
   if (!isInviting()) kind_ = tag == kFriendsTab ? QNFriendModel::kFriends : QNFriendModel::kOther;
   reload();
   list_->setOffset(list_->getMinOffset());

@@ -100,7 +100,7 @@ void lookAtTree(const CltMsg&, World& world, Reply& reply) {
   answer.set_lastwatertime(static_cast<uint32_t>(care.watered));
 }
 
-// The game's clock may be a second ahead, and its countdown with it.
+// The game's countdown goes by whole seconds, and may end one early.
 void water(const CltMsg&, World& world, Reply& reply) {
   Guild* guild = ownGuild(world, reply);
   if (!guild) return;

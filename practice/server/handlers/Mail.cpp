@@ -35,7 +35,7 @@ constexpr int kUntilNextMail = 90'000;  // milliseconds
 void welcome(World& world, Reply& reply) {
   Reply unheard;
   sendMail(world, unheard, "欢迎来到桃花坞",
-           "仙路漫漫，有缘同行。\n点左下角的喇叭可以与各路道友交谈；点他们的名字，还能私聊或加为好友。");
+           "仙路漫漫，有缘同行。\n点左下角的按钮可以与各路道友交谈；点他们的名字，还能私聊或加为好友。");
   sendMail(world, unheard, "一份见面礼", "初来乍到，盘缠总是不嫌多的。这几样东西请收下。", awardsOfList(kWelcomeGift));
   reply.after(kUntilNextMail, [](World& then, Reply& later) {
     sendMail(then, later, "村长捎来的包裹", "修行辛苦，记得歇一歇。", awardsOfList(kLaterGift));

@@ -151,8 +151,11 @@ void QNGirlPetSelect::chooseAt(Vec2 point) {
 }
 
 void QNGirlPetSelect::confirm() {
-  QNModel& model = *QNGlobal::model();
-  if (chosen_ == 0) return model.messageBox(say("selectGirlPet"), this);
-  if (chosen_ == current_) return model.messageBox(say("hasBeenCurGirlPet"), this);
-  data().ownsGirlPet(chosen_) ? guildRequests::changeGirlPet(chosen_) : guildRequests::buyGirlPet(chosen_);
+  if (chosen_ == 0) return QNGlobal::model()->messageBox(say("selectGirlPet"), this);
+  reqChangeGirlPet(chosen_);
+}
+
+void QNGirlPetSelect::reqChangeGirlPet(uint32_t id) {
+  if (id == current_) return QNGlobal::model()->messageBox(say("hasBeenCurGirlPet"), this);
+  data().ownsGirlPet(id) ? guildRequests::changeGirlPet(id) : guildRequests::buyGirlPet(id);
 }

@@ -33,6 +33,7 @@ class QNGirlPetSelect : public GuildPanel {
   void pointTapped(engine::Node* item);
   void chooseAt(engine::Vec2 point);
   void confirm();
+  void reqChangeGirlPet(uint32_t id);  // buys her, unless the guild owns her
   void closeChangeGirlPetBoard() { close(); }
 
   uint32_t current_ = 0;

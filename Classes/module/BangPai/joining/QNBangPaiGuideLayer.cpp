@@ -5,6 +5,7 @@
 #include "QNMainScene.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
+#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/OwnRole.h"
@@ -36,8 +37,7 @@ void QNBangPaiGuideLayer::initData(const QNGuilds& guilds) {
   std::ranges::stable_sort(guilds_, std::greater{}, [](const auto& guild) { return guild->message().exp(); });
   const auto novice = std::find_if(guilds.rbegin(), guilds.rend(), isNovice);
   if (novice != guilds.rend()) guilds_.insert(guilds_.begin(), *novice);
-  list_->reload();
-  list_->setOffset(list_->getMinOffset());
+  reloadFromTop(*list_);
 }
 
 TableCell* QNBangPaiGuideLayer::makeCell(TableView* table, int index) {

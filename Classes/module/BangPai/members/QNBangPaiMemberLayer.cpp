@@ -5,6 +5,7 @@
 
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/members/QNBangPaiEnlist.h"
+#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendTips.h"
@@ -75,11 +76,9 @@ bool QNBangPaiMemberLayer::init() {
 
 // They are counted here: the guild's own number is from before the last invitation.
 void QNBangPaiMemberLayer::updateUIWithData(const QNMembers& members) {
-  const bool wasEmpty = members_.empty();
   members_ = members;
   std::ranges::stable_sort(members_, {}, placeOf);
-  list_->reload();
-  if (wasEmpty) list_->setOffset(list_->getMinOffset());
+  reloadFromTop(*list_);
   const QNSelfGuildInfo* guild = data().getSelfBangpaiInfo();
   setText(kSize, QNFormat::text("%d/%d", members_.size(), guild ? guild->message().capacity() : 0));
 }

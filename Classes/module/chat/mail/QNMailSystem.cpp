@@ -5,6 +5,7 @@
 #include "engine/base/Clock.h"
 #include "module/chat/mail/MailRow.h"
 #include "module/chat/mail/QNMailContent.h"
+#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 
@@ -31,6 +32,8 @@ bool QNMailSystem::init() {
   list_->highlight(0);
   return setModal(80, kClose);
 }
+
+void QNMailSystem::updateMail() { reloadFromTop(*list_); }
 
 int QNMailSystem::countCells(TableView*) { return mailbox().getMailCount(); }
 

@@ -13,7 +13,7 @@ class QNMailSystem : public QNPanel, public engine::TableSource, public QNTableV
   static QNMailSystem* create() { return engine::makeInit<QNMailSystem>(); }
   bool init();
 
-  void updateMail() { list_->reload(); }
+  void updateMail();
   void setMailOpenByMailIndex(int index) { list_->updateCell(index); }
   void openMailContent(uint64_t id);
 

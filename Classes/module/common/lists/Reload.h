@@ -1,0 +1,13 @@
+#pragma once
+
+#include <algorithm>
+
+#include "engine/ui/TableView.h"
+
+// Reloads a vertical list and keeps how far it is scrolled from its top, so that a new row up there is seen.
+// `TableView::reload` keeps the distance from the bottom.
+inline void reloadFromTop(engine::TableView& list) {
+  const float scrolled = std::max(list.getOffset().y - list.getMinOffset().y, 0.0f);
+  list.reload();
+  list.setOffset({0, std::min(list.getMinOffset().y + scrolled, list.getMaxOffset().y)});
+}
