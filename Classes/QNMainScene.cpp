@@ -206,7 +206,6 @@ void QNMainScene::onEnter() {
   }
   setTouchEnabled(true);
   updateNpcMissionStatus();
-  // Later: the experience bar is renewed.
   if (QNMissionBoard* board = QNMissionBoard::ofHud()) {
     if (std::exchange(firstEnter_, false)) board->waitForPlayer();
     scheduleOnce(&QNMainScene::firstEnterMissonTime, 1.5f);

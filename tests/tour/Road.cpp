@@ -44,7 +44,10 @@ class RoadTour : public HudTest, public testing::WithParamInterface<Size> {
     run(0.3);
   }
   void walkTo(Vec2 point) {
+    Node* icons = town()->getChildByTag(panelTags::kTopMenu);  // the place may lie under them
+    icons->setVisible(false);
     tapButton(town()->getMainsceneLayer()->toWindow(point));
+    icons->setVisible(true);
     ASSERT_TRUE(arrive());
     EXPECT_LT((town()->getPlayer()->getPosition() - point).length(), 2);
   }
