@@ -2,13 +2,13 @@
 #include <map>
 
 #include "QNMessageBox.h"
-#include "engine/base/Clock.h"
 #include "engine/draw/Label.h"
 #include "menus/MenusTest.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNButtonCompose.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/time/QNLoopCallFunction.h"
+#include "module/common/time/QNTime.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -28,7 +28,7 @@ class Menus : public MenusTest {
   }
   static QNButtonCompose* group() { return findFirst<QNButtonCompose>(town()); }
   static std::vector<std::string> badge(const Node* holder, int tag) {
-    return textsOf(holder->getChildByTag(QNLayout::kBadgeTag + tag));
+    return textsOf(holder ? holder->getChildByTag(QNLayout::kBadgeTag + tag) : nullptr);
   }
   static bool shines(int tag) {
     const Node* light = town()->getMenuButton(tag)->getChildByTag(QNLayout::kIconEffectTag);
@@ -240,7 +240,7 @@ class Events : public MenusTest {
   }
   // The phone's clock stays near noon. All daily calls get their turn.
   void setServerTime(int day, int hour, int minute) {
-    model->serverTimeDiff = kStart / 1000 + ((day * 24 + hour - 12) * 60 + minute) * 60 + 1 - clock::seconds();
+    model->serverTimeDiff += kStart / 1000 + ((day * 24 + hour - 12) * 60 + minute) * 60 + 1 - QNTime::getServerTime();
     for (int i = 0; i <= 101; ++i) QNLoopCallFunction::RunLoop();
   }
 };

@@ -54,7 +54,7 @@ TEST_F(OwnRole, BuysStaminaBelowTwoHundredAndWithinTheDaysLimit) {
 
   tell({{ROLE_ATTR_TILI, 199}});
   tapPlus();
-  EXPECT_NE(notice().find("VIP"), std::string::npos) << notice();
+  EXPECT_NE(notice().find("6级"), std::string::npos) << notice();
   answer(QNMessageBox::kNo);
   EXPECT_EQ(sent(CS_MSG_BUY_TILI).size(), 1u);
 }
