@@ -8,6 +8,7 @@ extern const Feature account;
 extern const Feature attributes;
 extern const Feature auction;
 extern const Feature chat;
+extern const Feature editions;
 extern const Feature friends;
 extern const Feature guildLife;
 extern const Feature guilds;
@@ -31,6 +32,7 @@ const Feature* const features[] = {
     // clang-format off
     &roles,
     &account,
+    &editions,
     &attributes,
     &items,
     &equipment,

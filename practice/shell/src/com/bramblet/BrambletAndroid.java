@@ -9,6 +9,7 @@ import java.util.List;
 import java.util.stream.Collectors;
 import java.util.stream.Stream;
 import org.googlePlayBilling.QuenGoogleBilling;
+import org.sdk.calder.CalderSdkActivity;
 
 /**
  * The app's activity as the library knows it: facts of the device, and the channel's login and payment. Here a desktop
@@ -126,6 +127,68 @@ public final class BrambletAndroid {
     } else if (!way.equals("wait")) {
       report("payment", () -> morrowPaySuccess(order), BrambletAndroid::morrowPayFail);
     }
+  }
+
+  // --- the channels of other editions. What would only show something is noted in the property quen.shown.
+
+  private static volatile String tavoSession = "";
+
+  private static void show(String what) {
+    System.setProperty("quen.shown", what);
+  }
+
+  /** The practice server knows no other sessions than these. */
+  private static String session(String channel) {
+    return ("fail".equals(System.getProperty("quen.login")) ? "expired-" : "practice-") + channel;
+  }
+
+  public static void showCalderLoginView() {
+    new Thread(() -> new CalderSdkActivity().reqLogin(MEMBER, session("calder")), "channel login").start();
+  }
+
+  public static void showCalderFloatView() {
+    show("calder float");
+  }
+
+  public static void loginCalderOut() {
+    show("calder logout");
+  }
+
+  public static void setNetworkMethod() {
+    show("network settings");
+  }
+
+  public static void showCharPage(String first, String second) {
+    show("charge " + first + " " + second);
+  }
+
+  public static void showLoginView(String game) {
+    show("login " + game);
+    tavoSession = session("tavo");
+  }
+
+  public static void showUserSettingsPage() {
+    show("user settings");
+  }
+
+  public static void showFloatView() {
+    show("float");
+  }
+
+  public static void hideFloatView() {
+    show("no float");
+  }
+
+  public static String getOpenID() {
+    return tavoSession.isEmpty() ? "" : MEMBER;
+  }
+
+  public static String getSessionID() {
+    return tavoSession;
+  }
+
+  public static String getGameID() {
+    return "practice";
   }
 
   private static void report(String what, Runnable success, Runnable failure) {
