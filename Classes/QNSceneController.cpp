@@ -33,7 +33,7 @@ void QNSceneController::SelectScene(int sceneId) {
 }
 
 // A scene opens with its main task: when the story has come that far. Without a main task the one handed in last
-// counts; who logs in without either has the whole story behind him.
+// counts; until the server has told of tasks, all such scenes are closed.
 bool QNSceneController::isOpen(const QNDictionary& scene) {
   const uint32_t taskId = scene.getUInt("taskID");
   if (taskId == 0) return true;
@@ -43,7 +43,7 @@ bool QNSceneController::isOpen(const QNDictionary& scene) {
   const uint32_t currentId = tasks->getCurrentMainMissionID();
   const QNPTDelegateGetCCString* current = currentId ? tasks->getMissionDictById(currentId) : nullptr;
   const uint32_t reached = current ? current->getUInt("order") : tasks->finishedMainOrder;
-  return reached == 0 || opening->getUInt("order") <= reached;
+  return opening->getUInt("order") <= reached;
 }
 
 bool QNSceneController::switchSceneById(int sceneId) {

@@ -1,4 +1,6 @@
+#include "QNSceneController.h"
 #include "TasksTest.h"
+#include "module/model/QNRoleModel.h"
 
 using namespace Quen::Msg;
 
@@ -46,10 +48,11 @@ TEST_F(Missions, MoveBackWhenABranchIsDone) {
   receiveAccepted({{kBranch, 2}, {kMain}});
   EXPECT_EQ(idsOf(true), Ids{kMain}) << "a new list leaves out branches that are done";
 
-  receiveAccepted({{kMain}, {kBranch}});
+  constexpr uint32_t kOtherBranch = 102100701;
+  receiveAccepted({{kMain}, {kBranch}, {kOtherBranch}});
   receiveDaily(0, {{kDaily}});
   receiveChanged({{kBranch, 2, 1}, {kDaily, 1, 4}, {kMain, 2, 5}, {kLast, 2, 1}, {999, 2, 1}});
-  EXPECT_EQ(idsOf(true), (Ids{kMain, kBranch})) << "the main task stays first, also when done";
+  EXPECT_EQ(idsOf(true), (Ids{kMain, kOtherBranch, kBranch})) << "the main task stays first, also when done";
   EXPECT_EQ(tasks().getMissionStatusById(kBranch), MISSION_DONE);
   EXPECT_EQ(tasks().getMissionDataByMissionId(kMain)->progress, 5u);
   EXPECT_EQ(tasks().getMissionDataByMissionId(kDaily)->progress, 4u);
@@ -162,6 +165,29 @@ TEST_F(Missions, TheFirstMainTaskOfALoginOpensTheMenus) {
   receiveAcceptable({kLast});
   EXPECT_EQ(tasks().finishedMainOrder, 29u);
   EXPECT_EQ(menus().getMenu(MENU_BOTTOM)[1], MENU_PETS);
+}
+
+TEST_F(Missions, WithoutAMainTaskTheLevelTellsHowFarTheStoryMayBe) {
+  for (const auto& [level, order] : {std::pair(60u, 30u), {20u, 30u}, {19u, 22u}, {14u, 16u}}) {
+    logIn(kRole);
+    model->pbController->clearGlobalRecvList();
+    RoleQryRsp role;
+    role.set_level(level);
+    model->roleModel->setRoleData(role);
+    receiveAccepted({{999}});
+    EXPECT_FALSE(QNSceneController::switchSceneById(13)) << "nothing is known yet";
+    receiveAcceptable({});
+    EXPECT_FALSE(menus().getIsFirstLogin());
+    EXPECT_EQ(tasks().finishedMainOrder, order) << level;
+  }
+  EXPECT_EQ(menus().getMenu(MENU_BOTTOM)[1], MENU_PETS);
+
+  receiveAcceptable({kPassCopy});
+  EXPECT_EQ(tasks().finishedMainOrder, 2u);
+  EXPECT_EQ(menus().getMenu(MENU_BOTTOM), (QNMenuManager::Slots{MENU_BAG, MENU_EMPTY, MENU_EMPTY, MENU_STRENGTHEN,
+                                                                MENU_EMPTY, MENU_EMPTY, MENU_EMPTY, MENU_MALL}));
+  receiveAcceptable({kLast});
+  EXPECT_EQ(tasks().finishedMainOrder, 2u) << "only the first one corrects it";
 }
 
 TEST_F(Missions, HandingInBeginsTheGuide) {

@@ -63,7 +63,8 @@ TEST_F(Story, LeadsFromTheFirstTaskToTheLast) {
   EXPECT_EQ(tasks().getMissionStatusById(kBranch), MISSION_UNKNOWN);
   EXPECT_EQ(getCopper(), promised);
 
-  // At the next login there is no main task to tell how far the role is. Everything is open all the same.
+  // At the next login there is no main task to tell how far the role is. Its level allows them all.
+  server.change([this](practice::World& world) { model->roleModel->setRoleData(world.role()); });  // as a login does
   enterGame();
   EXPECT_EQ(tasks().getCurrentMainMissionID(), 0u);
   EXPECT_FALSE(menus().getIsFirstLogin()) << "the main scene would wait for ever";

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <source_location>
+#include <utility>
 
 #include "QNGlobal.h"
 #include "QNMainScene.h"
@@ -12,8 +13,9 @@
 #include "module/common/text/QNFormat.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
-#include "module/newGuide/QNNewGuideModel.h"
+#include "module/model/QNRoleModel.h"
 #include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace Quen::Msg;
@@ -21,8 +23,8 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr const char* kTaskTable = "xml/task_attr_config.cfg";
-constexpr uint32_t kFirstTask = 101600101;  // of a new role
-constexpr uint32_t kSweepGuide = 321;       // begins when its task is accepted, all others when it is handed in
+constexpr uint32_t kFirstTask = 101600101;        // of a new role
+constexpr uint32_t kSweepGuide = 321;             // begins when its task is accepted, all others when it is handed in
 constexpr uint32_t kUnannouncedTask = 103202201;  // its guide waits until another one is shown
 
 void logMissing(const char* what, std::source_location where = std::source_location::current()) {
@@ -139,7 +141,7 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
         processAcceptedMission(info);
       }
       isAcceptedKnown_ |= body.has_acceptedtasklistupdate();
-      openMenusAfterTheStory();
+      openMenusByLevel();
       return body.has_acceptedtasklistupdate();
 
     case CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE:
@@ -149,7 +151,7 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
         processAcceptableMission(taskId);
       }
       isAcceptableKnown_ |= body.has_acceptabletasklistupdate();
-      openMenusAfterTheStory();
+      openMenusByLevel();
       return body.has_acceptabletasklistupdate();
 
     case CS_MSG_DAILY_TASK_QRY:
@@ -219,22 +221,34 @@ void QNMissionModel::processCommitMission(uint32_t taskId) {
 // The first main task after the login tells how far the role is: the task before it is done.
 void QNMissionModel::openMenusAtLogin(uint32_t finishedOrder) {
   QNMenuManager& menus = *QNGlobal::model()->getMenuManager();
-  if (!menus.checkIfIsFirstLogin()) return;
-  finishedMainOrder = finishedOrder;
-  menus.setOpenMenuArray(finishedMainOrder);
+  if (menus.checkIfIsFirstLogin()) {
+    finishedMainOrder = finishedOrder;
+    menus.setOpenMenuArray(finishedMainOrder);
+  } else if (std::exchange(isOrderGuessed_, false)) {
+    finishedMainOrder = finishedOrder;
+    menus.correctOpenMenus(finishedMainOrder);
+  }
 }
 
-// A role that neither has a main task nor may take one has done them all.
-void QNMissionModel::openMenusAfterTheStory() {
-  const bool isStoryOver = isAcceptedKnown_ && isAcceptableKnown_ && getCurrentMainMissionID() == 0;
-  const QNPTController* table = isStoryOver ? QNPTController::getPtInCache(kTaskTable) : nullptr;
-  if (!table || !QNGlobal::model()->getMenuManager()->getIsFirstLogin()) return;
-  uint32_t lastOrder = 0;
+// A role without a main task has done them all, waits for the level of the next one, or has one that the table lacks.
+// It can't be beyond the first that its level doesn't allow.
+void QNMissionModel::openMenusByLevel() {
+  const QNModel& model = *QNGlobal::model();
+  const bool hasNone = isAcceptedKnown_ && isAcceptableKnown_ && getCurrentMainMissionID() == 0;
+  const QNPTController* table = hasNone ? QNPTController::getPtInCache(kTaskTable) : nullptr;
+  if (!table || !model.getMenuManager()->getIsFirstLogin()) return;
+  // The role's attributes may come after its tasks.
+  const uint32_t level = std::max<uint32_t>(ownRole::number(ROLE_LEVEL), model.roleModel->getRoleData().level());
+  uint32_t last = 0;
+  uint32_t allowed = UINT32_MAX;
   for (unsigned i = 0; i < table->count(); ++i) {
     const QNPTDelegateGetCCString& task = *table->objectAtIndex(i);
-    if (task.getInt("task_type") == MISSION_MAIN) lastOrder = std::max(lastOrder, task.getUInt("order"));
+    if (task.getInt("task_type") != MISSION_MAIN) continue;
+    last = std::max(last, task.getUInt("order"));
+    if (task.getUInt("lowest_role_level") > level) allowed = std::min(allowed, orderBefore(task));
   }
-  openMenusAtLogin(lastOrder);
+  openMenusAtLogin(std::min(last, allowed));
+  isOrderGuessed_ = true;
 }
 
 bool QNMissionModel::isGuidedFromAccepting(uint32_t taskId) {

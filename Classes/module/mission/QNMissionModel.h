@@ -38,7 +38,9 @@ struct QNMissionData {
   QN_MIS_STATUS status = MISSION_ACCEPTABLE;
 
   bool isMain() const { return taskType == MISSION_MAIN; }
-  bool leadsIntoCopy() const { return targetType == TARGET_COPY || targetType == TARGET_COLLECT || targetType == TARGET_BEAT; }
+  bool leadsIntoCopy() const {
+    return targetType == TARGET_COPY || targetType == TARGET_COLLECT || targetType == TARGET_BEAT;
+  }
 };
 
 // The tasks of the role as the server last told them: those it has, those it may take, and today's. Requests change
@@ -91,8 +93,8 @@ class QNMissionModel : public engine::Ref {
 
   static uint32_t getSceneOf(uint32_t npcId) { return npcId / 100000; }
   static const QNDictionary* getKindOfNpc(uint32_t npcId, uint32_t sceneId);  // its row of the object list, or null
-  const QNDictionary* getNpcDicList() const;       // the kinds of NPC
-  std::string getNpcIcon(uint32_t npcKind) const;  // "" when it has none
+  const QNDictionary* getNpcDicList() const;                                  // the kinds of NPC
+  std::string getNpcIcon(uint32_t npcKind) const;                             // "" when it has none
 
   // --- where the walk to the main task's target leads
   uint32_t getCurrentInstanceId() const { return currentInstanceId_; }
@@ -112,7 +114,7 @@ class QNMissionModel : public engine::Ref {
   void processAcceptedMissionStatusUpdate(const Quen::Msg::AcceptedTask& info);
   void processCommitMission(uint32_t taskId);
   void openMenusAtLogin(uint32_t finishedOrder);
-  void openMenusAfterTheStory();
+  void openMenusByLevel();
   static bool isGuidedFromAccepting(uint32_t taskId);
   void advanceStory(uint32_t taskId);
 
@@ -122,4 +124,5 @@ class QNMissionModel : public engine::Ref {
   uint32_t currentInstanceId_ = 0;
   bool isAcceptedKnown_ = false;  // the server has told this list since the login
   bool isAcceptableKnown_ = false;
+  bool isOrderGuessed_ = false;  // no main task has told yet how far the story is
 };

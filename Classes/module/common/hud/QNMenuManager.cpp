@@ -172,8 +172,22 @@ uint32_t QNMenuManager::getMenuCount(QN_MENU_POS position) const {
   return static_cast<uint32_t>(slots.size() - std::ranges::count(slots, MENU_EMPTY));
 }
 
-void QNMenuManager::setOpenMenuArray(uint32_t order) {
+void QNMenuManager::setOpenMenuArray(uint32_t order) { setStoryMenus(order, false); }
+
+void QNMenuManager::correctOpenMenus(uint32_t order) { setStoryMenus(order, true); }
+
+// But for the two that are there from the beginning.
+void QNMenuManager::closeStoryMenus() {
+  for (const Feature& feature : features) {
+    if (feature.composeTag) setButtonStatus(feature.composeTag, BUTTON_LOCKED);
+    if (feature.position == MENU_NOWHERE || feature.type == MENU_BAG || feature.type == MENU_SOCIAL) continue;
+    std::ranges::replace(slotsOf(feature.position), feature.type, uint32_t{MENU_EMPTY});
+  }
+}
+
+void QNMenuManager::setStoryMenus(uint32_t order, bool closeRest) {
   const Slots top = topMenu_, bottom = bottomMenu_, right = rightMenu_;
+  if (closeRest) closeStoryMenus();
   for (const Feature& feature : features) {
     if (!checkIfNeedOpenFunc(order, feature.step)) continue;
     if (feature.type == MENU_FORMATION && isFormationEmpty()) continue;

@@ -59,6 +59,7 @@ class QNMenuManager : public engine::Ref {
   const Slots& getMenu(QN_MENU_POS position) const;
   uint32_t getMenuCount(QN_MENU_POS position) const;  // slots in use
   void setOpenMenuArray(uint32_t order);              // opens all that the story has reached
+  void correctOpenMenus(uint32_t order);              // and closes what it hasn't
   void setTopMenuArray(uint32_t type, bool show);     // an icon that comes and goes
   bool checkIfIsFirstLogin();                         // true once: the menus wait for the first main task
   bool getIsFirstLogin() const { return isFirstLogin_; }
@@ -83,6 +84,8 @@ class QNMenuManager : public engine::Ref {
   void openComposeMenu(uint32_t groupTag) const;                  // shows that on the HUD
 
  private:
+  void setStoryMenus(uint32_t order, bool closeRest);
+  void closeStoryMenus();
   Slots& slotsOf(QN_MENU_POS position) { return const_cast<Slots&>(getMenu(position)); }
 
   Slots topMenu_, bottomMenu_, rightMenu_;
