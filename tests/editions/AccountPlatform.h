@@ -9,7 +9,6 @@
 #include <utility>
 #include <vector>
 
-#include "module/common/text/QNFormat.h"
 #include "support/WebServer.h"
 
 // The Taiwan edition's account platform on this machine, over HTTPS. It keeps accounts and tokens, and does nothing for
@@ -62,9 +61,9 @@ class AccountPlatform {
   static std::string digestOf(const std::string& text) {
     unsigned char digest[SHA256_DIGEST_LENGTH];
     SHA256(reinterpret_cast<const unsigned char*>(text.data()), text.size(), digest);
-    std::string digits;
-    for (const unsigned byte : digest) digits += QNFormat::text("%02x", byte);
-    return digits;
+    std::ostringstream digits;
+    for (const unsigned byte : digest) digits << std::hex << byte / 16 << byte % 16;
+    return digits.str();
   }
 
   std::string answer(const std::string& request) {

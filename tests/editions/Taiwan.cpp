@@ -1,6 +1,7 @@
 #include "editions/EditionsTest.h"
 #include "module/login/taiwan/QNPasswordDialogs.h"
 #include "module/model/QNSocketController.h"
+#include "module/viewer/QNDownload.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -277,7 +278,7 @@ TEST_F(TaiwanLogin, AsksForAServerWhenTheListIsEmpty) {
   tapMenu(Taiwan::kServerMenu);
   tapButton(buttonOf(chooser(), QNChooseServer::kStart));
   EXPECT_TRUE(shows(chooser(), "请选择服务器！！"));
-  tapButton(buttonSaying(chooser(), "确认"));
+  tapButton(findFirst<QNMenuItem>(chooser()->getChildByTag(QNDownload::kMessageBox)));
   EXPECT_FALSE(shows(chooser(), "请选择服务器！！"));
   tapButton(buttonOf(chooser(), QNChooseServer::kClose));
   EXPECT_FALSE(chooser()->isVisible());

@@ -44,19 +44,22 @@ bool QNSdkLoginController::initItems() {
   return true;
 }
 
-// Two of the same picture, one behind the other: when the second has taken the first one's place, both step back.
+// The picture and its mirror image, so that no seam shows. The one that has left the window goes behind the other.
 void QNSdkLoginController::addDriftingBackground() {
   Node* both = Node::create();
   both->setContentSize(getContentSize());
   QNParts::put(this, both, {QNParts::middleOf(this), QNParts::kMiddle, -1});
   QNLayout::autoScaleWindowsAsMaxScale(both, this, false);
-  for (const int tag : {kFirstBackground, kSecondBackground}) {
-    const Vec2 start{tag == kFirstBackground ? 0 : kBackgroundWidth, 0};
-    Sprite* picture = QNParts::picture(both, "gameUI/login/loginBg.jpg", {start, QNParts::kCorner, 0, tag});
-    if (!picture) return;
-    picture->runAction(actions::repeatForever(actions::sequence(
-        {actions::moveTo(kDriftTime, start - Vec2{kBackgroundWidth, 0}), actions::moveTo(0, start)})));
-  }
+  constexpr const char* kPicture = "gameUI/login/loginBg.jpg";
+  Sprite* first = QNParts::picture(both, kPicture, {.tag = kFirstBackground});
+  Sprite* second = QNParts::picture(both, kPicture, {.at = {kBackgroundWidth, 0}, .tag = kSecondBackground});
+  if (!first || !second) return;
+  second->setFlipX(true);
+  const auto leave = [] { return actions::moveTo(kDriftTime, {-kBackgroundWidth, 0}); };
+  const auto goBehind = [] { return actions::moveTo(0, {kBackgroundWidth, 0}); };
+  const auto come = [] { return actions::moveTo(kDriftTime, {0, 0}); };
+  first->runAction(actions::repeatForever(actions::sequence({leave(), goBehind(), come()})));
+  second->runAction(actions::repeatForever(actions::sequence({come(), leave(), goBehind()})));
 }
 
 // Along the window's lower edge, whatever its shape.

@@ -119,6 +119,9 @@ void QNTaiwanSdkController::showDialog(Node* dialog, int tag, int z) {
   if (!dialog) return;
   addChild(dialog, z, tag);
   QNLayout::setMidByAnchorPoint(dialog);
+  const Size shaded = getContentSize() * 3;  // whatever the window's shape
+  const Vec2 corner = QNParts::middleOf(dialog) - Vec2{shaded.width / 2, shaded.height / 2};
+  QNParts::put(dialog, ColorLayer::create({0, 0, 0, 170}, shaded), {corner, QNParts::kCorner, -1});
 }
 
 void QNTaiwanSdkController::setBusy(bool busy) {
