@@ -1,6 +1,7 @@
 #include "QNMainScene.h"
 #include "TasksTest.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/model/QNRoleModel.h"
 #include "practice/server/handlers/Tasks.h"
 #include "support/Pictures.h"
 
