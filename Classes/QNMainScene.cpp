@@ -18,6 +18,7 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
 #include "module/common/time/QNTime.h"
+#include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
@@ -25,6 +26,7 @@
 #include "module/model/QNDictionary.h"
 #include "module/model/QNVmb.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/occult/QNOccultSciencesData.h"
 #include "module/payCharge/QNPayDataManage.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -32,8 +34,6 @@
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
-#include "module/FirstPay/QNFirstPayData.h"
-#include "module/payCharge/QNPayDataManage.h"
 
 namespace {
 
@@ -65,7 +65,7 @@ struct Request {
 constexpr Request sceneRequests[] = {
     Request::of<&QNModel::packageModel, &QNPackageModel::reqAllEquipInfo>(),
     Request::of<&QNModel::getPetsMgr, &PetsMgr::syncPetList>(),
-    // Later: QNOccultSciencesData
+    Request::of<&QNModel::getOccultSciencesData, &QNOccultSciencesData::reqOccultSciencesData>(),
     Request::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::ReqAllInfo>(),
     Request::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::ReqSkill>(),
 };
@@ -77,7 +77,7 @@ constexpr Request firstEntryRequests[] = {
     // Later: QNEscortGirlData
     // Later: QNHelperMgr's first flag
     Request::of<&QNModel::getPayDataMgr, &QNPayDataManage::reqSkuListFromServer>(),
-    // Later: QNMagicWeaponData
+    Request::of<&QNModel::getWeaponData, &QNMagicWeaponData::reqMagicWeaponData>(),
     Request::of<&QNModel::getMailMgr, &QNMailMgr::reqMailInfo>(),
     // Later: QNLevelGiftData
     // Later: QNOfflineMopData

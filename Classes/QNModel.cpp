@@ -22,7 +22,9 @@
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/shops/QNAuctionModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
@@ -33,6 +35,7 @@
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/login/QNCenterSvrData.h"
+#include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
@@ -42,15 +45,15 @@
 #include "module/model/QNThreadPool.h"
 #include "module/model/SvrMsgModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/occult/QNOccultSciencesData.h"
+#include "module/openServerSale/QNOpenServerData.h"
+#include "module/payCharge/QNPayDataManage.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNMarketDialog.h"
 #include "module/viewer/QNPayMessage.h"
-#include "module/FirstPay/QNFirstPayData.h"
-#include "module/payCharge/QNPayDataManage.h"
-#include "module/openServerSale/QNOpenServerData.h"
 
 namespace {
 
@@ -93,7 +96,7 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::packageModel>(1),
       RoleManager::of<&QNModel::chatModel>(2),
       RoleManager::of<&QNModel::friendModel>(3),
-      // Later: RoleManager::of<&QNModel::auctionModel>(4),
+      RoleManager::of<&QNModel::auctionModel>(4),
       RoleManager::of<&QNModel::openServerData>(25),
       RoleManager::of<&QNModel::mailMgr_>(5),
       // Later: RoleManager::of<&QNModel::helperMgr_>(6),
@@ -111,8 +114,8 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       // Later: RoleManager::of<&QNModel::achievementData_>(23),
       // Later: RoleManager::of<&QNModel::treeData_>(26),
       // Later: RoleManager::of<&QNModel::jiShenData_>(27),
-      // Later: RoleManager::of<&QNModel::weaponData_>(28),
-      // Later: RoleManager::of<&QNModel::occultData_>(29),
+      RoleManager::of<&QNModel::weaponData_>(28),
+      RoleManager::of<&QNModel::occultData_>(29),
       // Later: RoleManager::of<&QNModel::levelGiftData_>(30),
       // Later: RoleManager::of<&QNModel::offlineMopData_>(31),
       // Later: RoleManager::of<&QNModel::qishengtanData_>(32),

@@ -19,13 +19,16 @@ extern const Feature formation;
 extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
+extern const Feature occult;
 extern const Feature pets;
 extern const Feature recharge;
+extern const Feature ranks;
 extern const Feature roles;
 extern const Feature scene;
 extern const Feature shops;
 extern const Feature tasks;
 extern const Feature vip;
+extern const Feature weapon;
 
 // In the order in which they hear of things.
 const Feature* const features[] = {
@@ -44,6 +47,9 @@ const Feature* const features[] = {
     &formation,
     &battles,
     &copies,
+    &weapon,
+    &occult,
+    &ranks,
     &scene,
     &chat,
     &mail,

@@ -222,6 +222,11 @@ Widget* QNUIEdit::findUIWidgetBytag(int tag) const {
   return root ? root->findByTag(tag) : nullptr;
 }
 
+Widget* QNUIEdit::findUIWidgetByName(const std::string& name) const {
+  const Widget* root = getRoot();
+  return root ? root->findByName(name) : nullptr;
+}
+
 Node* QNUIEdit::shownOf(Widget* widget) {
   Node* added = widget->getChildOf(widget->getTag());
   return added ? added : widget->getRenderer();

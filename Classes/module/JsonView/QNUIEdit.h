@@ -38,6 +38,7 @@ class QNUIEdit : public engine::Layer {
   void initJsonMenuInfo(int tag, engine::Callback<engine::Node*> onTap, int priority = 0);
 
   engine::Widget* findUIWidgetBytag(int tag) const;
+  engine::Widget* findUIWidgetByName(const std::string& name) const;
   // What is seen of a widget: the menu, title or rich text that took its place, or its own label or picture.
   engine::Node* findChildByTag(int tag) const;
   engine::Node* findObjdectByChildTag(int parentTag, int childTag) const;

@@ -7,27 +7,32 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "engine/base/Notifications.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/shops/QNAuctionModel.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/chat/QNChatModel.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
+#include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/ReceivedIds.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/occult/QNOccultSciencesData.h"
+#include "module/openServerSale/QNOpenServerData.h"
+#include "module/payCharge/QNPayDataManage.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
+#include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
-#include "module/FirstPay/QNFirstPayData.h"
-#include "module/payCharge/QNPayDataManage.h"
-#include "module/openServerSale/QNOpenServerData.h"
 
 using namespace Quen::Msg;
 
@@ -84,10 +89,10 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::sceneModel, &QNSceneModel::processMsg>(),
     Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
     Receiver::of<&QNModel::timeHolder, &QNTime::processMsg>(),
-    // Later: QNMagicWeaponData
-    // Later: QNOccultSciencesData
+    Receiver::of<&QNModel::getWeaponData, &QNMagicWeaponData::processRsp>(),
+    Receiver::of<&QNModel::getOccultSciencesData, &QNOccultSciencesData::processRsp>(),
     // Later: QNLevelGiftData
-    // Later: QNAuctionModel
+    Receiver::of<&QNModel::auctionModel, &QNAuctionModel::processAuctionMsg>(),
 };
 
 constexpr Receiver forManagers[] = {
@@ -111,7 +116,7 @@ constexpr Receiver forManagers[] = {
     Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),
     Receiver::of<&QNModel::chatModel, &QNChatModel::chatMsgProcess>(),
-    // Later: QNAuctionModel only for CS_MSG_BID_PRICE_PASS
+    Receiver::of<&QNModel::auctionModel, &QNAuctionModel::processAuctionMsg>(CS_MSG_BID_PRICE_PASS),
 };
 
 template <size_t count>
@@ -152,6 +157,9 @@ void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
       model.setPlayerId(0);
       model.setRoleId(0);
       return;
+    case CS_MSG_PVP_RANK_AWARD:
+      engine::notifications::post(QNRankList::kArenaAwardTaken);
+      break;
     case CS_MSG_TAIWAN_MYCARD_CHARGE:
       showCharge(model, message.getBody().taiwanmycardchargenotify());
       break;

@@ -40,7 +40,7 @@ void QNMarketDialog::dialogYesCallback() {
   market.setbOpen(true);
   market.setShopType(static_cast<Quen::Msg::EMall_Stroe_Type>(store_));
   market.setItemId(itemId_);
-  // Later: scene->enterMarket(store_);
+  scene->enterMarket(static_cast<uint32_t>(store_));
 }
 
 void QNMarketDialog::dialogNoCallback() { MarketModel::getInstance()->setbOpen(false); }

@@ -4,6 +4,8 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
+#include "practice/server/Tables.h"
+#include "practice/server/Units.h"
 
 using namespace Quen::Msg;
 
@@ -16,23 +18,7 @@ constexpr int tooManyPets = 0x8001;
 constexpr int alreadyThere = 0x8002;
 constexpr size_t mostPets = 8;
 
-constexpr uint32_t pill = 2001;
-constexpr uint32_t dew = 2102;
-constexpr uint32_t tokens = 4000;  // and the pet's number: its token
-constexpr uint32_t eggs = 5000;
-
-struct Kind {
-  uint32_t cfgId;
-  int job;
-  uint32_t star;
-};
-constexpr Kind kinds[] = {{111, 4, 1}, {112, 1, 1}, {121, 3, 2}, {131, 2, 3},
-                          {132, 3, 3}, {141, 4, 4}, {221, 1, 5}, {222, 2, 5}};
-
-const Kind* findKind(uint32_t cfgId) {
-  const auto* kind = std::ranges::find(kinds, cfgId, &Kind::cfgId);
-  return kind == std::end(kinds) ? nullptr : kind;
-}
+const TableRow& kindOf(uint32_t cfgId) { return table("Pets.pbd")[cfgId]; }
 
 auto findPet(World& world, uint64_t id) {
   return std::ranges::find(world.things().pets, id, [](const Pet& pet) { return pet.info.mid(); });
@@ -43,37 +29,41 @@ void list(const CltMsg&, World& world, Reply& reply) {
   for (const Pet& pet : world.things().pets) *answer.add_pets() = pet.info;
 }
 
-// Its token wins a pet at once; otherwise it wants presents, the more the rarer it is.
-bool payFor(Packages& packages, const Kind& kind) {
-  if (packages.take(tokens + kind.cfgId, 1)) return true;
-  const uint32_t dews = kind.star < 3 ? 0 : kind.star;
-  return packages.take(pill, 2 * kind.star) && packages.take(dew, dews);
+// Its token wins a pet at once; otherwise it wants presents.
+bool payFor(Packages& packages, const TableRow& kind) {
+  const TableRow& wishes = table("NPCFeeling.pbd")[kind.id];
+  if (packages.take(wishes.number("ItemID"), 1)) return true;
+  for (size_t n = 1; n <= 3; ++n) {
+    if (!packages.take(wishes.number("ItemID", n), wishes.number("ItemNum", n))) return false;
+  }
+  return true;
 }
 
-Pet& addPet(World& world, const Kind& kind) {
+Pet& addPet(World& world, const TableRow& kind) {
   Pet& pet = world.things().pets.emplace_back();
   pet.info.set_mid(world.things().nextId++);
-  pet.info.set_mconfid(kind.cfgId);
+  pet.info.set_mconfid(kind.id);
   pet.info.set_mlevel(world.role().level());
   pet.info.set_mcomposedegree(0);
   pet.info.set_mstartlevel(0);
   pet.unit = world.role();
   pet.unit.set_roleid(pet.info.mid());
-  pet.unit.set_job(kind.job);
-  pet.unit.set_power(80 + 40 * kind.star);
+  pet.unit.set_job(static_cast<int32_t>(kind.number("Occupation")));
+  pet.unit.set_wash(globalParam("InitGrowvalue"));
+  pet.unit.set_power(80 + 40 * kind.number("Star"));
   return pet;
 }
 
-bool mayJoin(World& world, Reply& reply, const Kind* kind) {
+bool mayJoin(World& world, Reply& reply, const TableRow& kind) {
   const auto& pets = world.things().pets;
   if (!kind) return reply.refuse(tooFew), false;
   if (pets.size() >= mostPets) return reply.refuse(tooManyPets), false;
-  const auto isSame = [kind](const Pet& pet) { return pet.info.mconfid() == kind->cfgId; };
+  const auto isSame = [&kind](const Pet& pet) { return pet.info.mconfid() == kind.id; };
   if (std::ranges::any_of(pets, isSame)) return reply.refuse(alreadyThere), false;
   return true;
 }
 
-void welcome(World& world, Reply& reply, const Kind& kind) {
+void welcome(World& world, Reply& reply, const TableRow& kind) {
   const Pet& pet = addPet(world, kind);
   CallPetRsp& answer = *reply.add(CS_MSG_CALL_PET).mutable_callpet();
   answer.set_mresult(0);
@@ -83,16 +73,15 @@ void welcome(World& world, Reply& reply, const Kind& kind) {
 }
 
 void recruit(const CltMsg& request, World& world, Reply& reply) {
-  const Kind* kind = findKind(request.msgbody().callpet().mfeelingid());
+  const TableRow& kind = kindOf(request.msgbody().callpet().mfeelingid());
   if (!mayJoin(world, reply, kind)) return;
-  const Things before = world.things();
   Packages packages(world, reply);
-  if (!payFor(packages, *kind)) {
-    world.things() = before;
+  if (!payFor(packages, kind)) {
+    packages.undo();
     return reply.refuse(tooFew);
   }
   packages.tell();
-  welcome(world, reply, *kind);
+  welcome(world, reply, kind);
 }
 
 // What it wore goes back into the bag, as far as there is room.
@@ -110,35 +99,58 @@ void dismiss(const CltMsg& request, World& world, Reply& reply) {
   reply.add().mutable_destroypet()->set_mresult(isThere ? 0 : 1);
 }
 
+// What the star after that one adds: a share of what its job has at its level, by its talent.
+Values growthOf(const Pet& pet, uint32_t star) {
+  const TableRow& kind = kindOf(pet.info.mconfid());
+  const auto factor = [&kind](uint32_t of) -> int64_t {
+    return kind.number(of == 0 ? "AttrFactor" : "level" + std::to_string(of) + "str");
+  };
+  const TableRow& job =
+      table("role_attr_config.cfg")[pet.unit.level() * 100 + static_cast<uint32_t>(pet.unit.job()) * 10 + 1];
+  const int64_t whole = globalParam("PercentBase");
+  const auto share = [&](const char* column) {
+    return job.number(column) * (factor(star + 1) - factor(star)) * pet.unit.wash() / whole / whole;
+  };
+  return {{ROLE_ATTR_HP_MAX, share("HP")},
+          {ROLE_ATTR_PATK, share("PATK")},
+          {ROLE_ATTR_MATK, share("MATK")},
+          {ROLE_ATTR_PDEF, share("PDEF")},
+          {ROLE_ATTR_MDEF, share("MDEF")}};
+}
+
 void feed(const CltMsg& request, World& world, Reply& reply) {
-  constexpr uint32_t perEgg = 5;
-  static constexpr uint32_t forStar[] = {20, 50, 100, 200, 400};
   const AddPetComposeDegreeRqst& wish = request.msgbody().addpetcomposedegreerqst();
   const auto pet = findPet(world, wish.mid());
   if (pet == world.things().pets.end()) return reply.refuse(tooFew);
+  const TableRow& kind = kindOf(pet->info.mconfid());
+  const uint32_t egg = kind.number("UpgradeID");
+  const auto eggs = static_cast<uint32_t>(wish.mcomposeprops_size());
   Packages packages(world, reply);
-  if (!packages.take(eggs + pet->info.mconfid(), static_cast<uint32_t>(wish.mcomposeprops_size()))) {
-    return reply.refuse(tooFew);
-  }
-  uint32_t degree = pet->info.mcomposedegree() + perEgg * static_cast<uint32_t>(wish.mcomposeprops_size());
+  if (!packages.take(egg, eggs)) return reply.refuse(tooFew);
+  packages.tell();
+
+  uint32_t degree = pet->info.mcomposedegree() + eggs * rowOf(ITEM_TYPE_PROPS, egg).number("pet_point");
   uint32_t star = pet->info.mstartlevel();
-  for (; star < std::size(forStar) && degree >= forStar[star]; ++star) degree -= forStar[star];
+  const auto needed = [&] { return kind.number("level" + std::to_string(star + 1) + "point"); };
+  for (; needed() > 0 && degree >= needed(); ++star) {
+    degree -= needed();
+    changeValues(world, reply, wish.mid(), {}, growthOf(*pet, star));
+  }
   pet->info.set_mcomposedegree(degree);
   pet->info.set_mstartlevel(star);
-  packages.tell();
   *reply.add().mutable_addpetcomposedegreersp()->mutable_pet() = pet->info;
 }
 
 void advance(World& world) {
-  for (const uint32_t cfgId : {121, 131, 141}) addPet(world, *findKind(cfgId));
+  for (const uint32_t cfgId : {121, 131, 141}) addPet(world, kindOf(cfgId));
 }
 
 }  // namespace
 
 bool hatch(World& world, Reply& reply, uint32_t petCfgId) {
-  const Kind* kind = findKind(petCfgId);
+  const TableRow& kind = kindOf(petCfgId);
   if (!mayJoin(world, reply, kind)) return false;
-  welcome(world, reply, *kind);
+  welcome(world, reply, kind);
   return true;
 }
 

@@ -14,6 +14,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/newGuide/GuidePointer.h"
+#include "module/occult/QNOccultSciences.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
@@ -195,7 +196,7 @@ void QNBagGridItemsCtr::use() {
   if (guide_ == kBook.step) guide_ = 0;
   if (!guides().getIsBegin(kOccultGuide)) return;
   QNMainScene::get()->enterOccultSciences();
-  // Later: QNOccultSciences::begainGuide
+  if (auto* sciences = findOpen<QNOccultSciences>(panelTags::kOccult)) sciences->begainGuide();
 }
 
 // --- the guide

@@ -7,6 +7,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/occult/QNOccultSciencesData.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/viewer/QNMarketDialog.h"
 
@@ -23,9 +24,10 @@ bool refuse(const char* key) {
   return false;
 }
 
-bool mayLearn(const GridItemData& /*book*/) {
-  // Later: QNOccultSciencesData; a book whose science is known is refused with "HavethisOccult".
-  return true;
+bool mayLearn(const GridItemData& book) {
+  const int32_t level =
+      hub().getOccultSciencesData()->getOccultLevByIndex(QNOccultSciencesData::getSlotOfBook(book.cfgId));
+  return level == QNOccultSciencesData::kNotLearnt || refuse("HavethisOccult");
 }
 
 bool mayHatch(const QNTextReader& egg, From from) {

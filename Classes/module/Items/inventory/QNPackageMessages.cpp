@@ -245,6 +245,7 @@ void QNPackageModel::buyItemsFromMysteryShop(uint32_t shopId, int kind, uint32_t
   body.set_itemconfid(cfgId);
   body.set_itempos(position);
   ask(request, CS_MSG_BUY_MYSTERY_ITEMS);
+  mysteryOrders_.insert(mysteryOrders_.begin(), position);
   play(buySound);
 }
 
@@ -324,7 +325,10 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
       if (body.has_mysteryitemlistqry()) takeMysteryGoods(body.mysteryitemlistqry());
       return body.has_mysteryitemlistqry();
     case CS_MSG_BUY_MYSTERY_ITEMS:
-      return body.has_buymysteryitems();  // Later: the mystery shop marks the goods as bought.
+      if (body.has_buymysteryitems()) takeMysteryPurchase(body.buymysteryitems().itemconfid());
+      return body.has_buymysteryitems();
+    case CS_MSG_MYSTERY_RANK_LIST:
+      return body.has_mysteryranklist() && !mystery_.empty();  // only while the shop is open
     case CS_MSG_SMELT:
       if (QNBagSmelt* furnace = QNBagSmelt::get()) furnace->checkDropValue();
       return false;
@@ -335,7 +339,6 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
       return false;
     }
     default:
-      // Later: the mystery shop's rank list (827) redraws it.
       return false;
   }
 }
@@ -483,5 +486,18 @@ void QNPackageModel::takeMysteryGoods(const MysteryItemListQryRsp& answer) {
     mystery_.push_back(Cell::adopt(new GridItemData));
     mystery_.back()->upadateById(goods.itemconfid(), goods.itemnum(), place, goods.itemtype(), goods.buystate());
   }
-  // Later: the mystery shop shows them, when new ones come and what it costs to have them at once.
+  mysteryOrders_.clear();
+  mysteryRefreshHour_ = answer.nextrefreshtime();
+  mysteryRefreshCost_ = answer.refreshgoldcost();
+  post(kMysteryGoodsCame);
+}
+
+// The answer names the item, not its place; and an order that was refused is never answered.
+void QNPackageModel::takeMysteryPurchase(uint32_t cfgId) {
+  if (mysteryOrders_.empty()) return;
+  auto order = std::ranges::find(mysteryOrders_, cfgId, [this](uint32_t place) { return getMysteryItemId(place); });
+  if (order == mysteryOrders_.end()) order = mysteryOrders_.begin();
+  if (GridItemData* goods = getMysteryItemData(*order)) goods->extra = 1;
+  mysteryOrders_.erase(order);
+  post(kMysteryGoodsBought);
 }

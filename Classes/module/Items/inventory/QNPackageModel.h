@@ -192,6 +192,10 @@ class QNPackageModel : public engine::Ref {
   const Cells& getOwnedEggs() const { return eggs_; }
 
   // --- the mystery shop's goods
+  static constexpr const char* kMysteryGoodsCame = "QNMSG_MYSTERY_GOODS";
+  static constexpr const char* kMysteryGoodsBought = "QNMSG_MYSTERY_BOUGHT";
+  uint32_t getMysteryRefreshHour() const { return mysteryRefreshHour_; }  // of the day: new ones come then
+  uint32_t getMysteryRefreshCost() const { return mysteryRefreshCost_; }  // in gold, for new ones at once
   uint32_t getMysteryItemId(uint32_t i) const;
   uint32_t getMysteryItemNumId(uint32_t i) const;  // how many one gets
   GridItemData* getMysteryItemData(uint32_t i) const;
@@ -264,6 +268,7 @@ class QNPackageModel : public engine::Ref {
   void takeEquip(const Quen::Msg::EquipUpdateNotify& news);
   void takeAllEquips(const Quen::Msg::AllBodyEquipsQryRsp& answer);
   void takeMysteryGoods(const Quen::Msg::MysteryItemListQryRsp& answer);
+  void takeMysteryPurchase(uint32_t cfgId);
 
   engine::Ptr<QNPTController> propsTable_;
   engine::Ptr<QNPbDictListController> shopTable_;
@@ -283,6 +288,9 @@ class QNPackageModel : public engine::Ref {
   Cells fastSale_, smelt_, mystery_;
   Cells newEquips_;  // cells of the bag, oldest first: they may be worth putting on
   CanPutInfo canPut_;
+  std::vector<uint32_t> mysteryOrders_;  // places of the goods whose purchase is unanswered, newest first
+  uint32_t mysteryRefreshHour_ = 0;
+  uint32_t mysteryRefreshCost_ = 0;
   Cells eggs_, chosenEggs_;
   Cells compound_, compoundChoice_;
   int32_t compoundPosition_ = -1;

@@ -20,6 +20,13 @@ bool QNParts::put(Node* parent, Node* node, const Place& place) {
   return true;
 }
 
+void QNParts::centre(Node* parent, Node* node, int tag, int z) {
+  if (!parent) return;
+  parent->removeChildByTag(tag);
+  const Rect box = parent->getContentBox();
+  if (node) put(parent, node, {{box.midX(), box.midY()}, kMiddle, z, tag});
+}
+
 Vec2 QNParts::middleOf(const Node* node) {
   return node ? Vec2{node->getContentSize().width / 2, node->getContentSize().height / 2} : Vec2{};
 }

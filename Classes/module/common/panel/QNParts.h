@@ -47,6 +47,8 @@ template <class T>
 T* add(engine::Node* parent, T* node, const Place& place) {
   return put(parent, node, place) ? node : nullptr;
 }
+// Into the middle of the parent, in place of what had that tag there; a null node only takes that away.
+void centre(engine::Node* parent, engine::Node* node, int tag, int z = 0);
 engine::Vec2 middleOf(const engine::Node* node);  // in its own space
 
 engine::Label* label(engine::Node* parent, const std::string& text, const Font& font, const Place& place);

@@ -12,6 +12,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/widgets/QNPercent.h"
+#include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -280,7 +281,8 @@ void QNRolePropertyMgr::changeExtra(const AttrInfo& info) {
       extra_.Viplevel = value;
       post("QNMSG_VIPLEVELCHANGE");
       if (hub().vipData) hub().vipData->refushCDNum();
-      return;  // Later: the magic weapon asks for its data again.
+      if (hub().getWeaponData()) hub().getWeaponData()->reqMagicWeaponData();
+      return;
     case ROLE_ATTR_GUILD_POSITION:
       extra_.GuildPosition = value;
       return;

@@ -58,6 +58,25 @@ void PetsMgr::byePets(uint64_t id) {
   Quen::sendMsg(request, CS_MSG_DESTROY_PET);
 }
 
+bool PetsMgr::reqAddCompose(uint32_t index) {
+  const QNPetsConfig* pet = at(index);
+  if (!pet || !bag()) return false;
+  CltMsg request;
+  AddPetComposeDegreeRqst& wish = *request.mutable_msgbody()->mutable_addpetcomposedegreerqst();
+  wish.set_mid(pet->id);
+  wish.set_mconfid(pet->cfgId);
+  bag()->resetOptimizeEgg();
+  for (const QNPackageModel::Cell& egg : bag()->usePetEgg(getEegCfgId(pet->cfgId))) {
+    PropsDetail& props = *wish.add_mcomposeprops();
+    props.set_confid(egg->cfgId);
+    props.set_instid(egg->uniqueId);
+  }
+  if (wish.mcomposeprops().empty()) return false;
+  selectedPetIndex = index;
+  Quen::sendMsg(request, CS_MSG_ADD_PET_COMPOSE_DEGREE);
+  return true;
+}
+
 // --- what the server says
 
 void PetsMgr::update() {

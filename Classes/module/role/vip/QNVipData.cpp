@@ -67,11 +67,15 @@ void QNVipData::setSkyBattleAwardCD(uint32_t count) {
   showLeft(VIP_TOWER_AWARD, count);
 }
 
+uint32_t QNVipData::getLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
+  const uint32_t limit = getCDbuyCfg(type);
+  return count < limit ? limit - count : 0;
+}
+
 // On the action's button in the menus.
 void QNVipData::showLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
   const uint32_t step = type == VIP_REFRESH_MYSTERY_SHOP ? 980 : type == VIP_ENTER_MULTI_COPY ? 185 : 230;
-  const uint32_t limit = getCDbuyCfg(type);
-  QNLayout::setOnMenuIconNum(step, count < limit ? static_cast<int>(limit - count) : 0);
+  QNLayout::setOnMenuIconNum(step, static_cast<int>(getLeft(type, count)));
 }
 
 void QNVipData::refushCDNum() const {

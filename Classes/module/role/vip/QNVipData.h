@@ -48,6 +48,7 @@ class QNVipData : public engine::Ref {
   bool getCanRefreshMysticalShop() const { return isAllowed(VIP_REFRESH_MYSTERY_SHOP, mysteryShopRefreshes_); }
   bool getCanEnterMutiCopy() const { return isAllowed(VIP_ENTER_MULTI_COPY, multiCopyEntries_); }
   bool getCanAwardSkyBattle() const { return isAllowed(VIP_TOWER_AWARD, towerAwards_); }
+  uint32_t getMysticalShopRefreshesLeft() const { return getLeft(VIP_REFRESH_MYSTERY_SHOP, mysteryShopRefreshes_); }
   uint32_t getBuyTiliCost() const { return 5 * (tiliBought_ + 1); }  // gold for the next purchase
   // Says that the limit is reached; the caller shows it. Names the level that allows more: the next, unless given.
   QNMessageBox* doVipCDBuyFail(int level = -1) const;
@@ -101,6 +102,7 @@ class QNVipData : public engine::Ref {
 
  private:
   bool isAllowed(VIP_CD_BUY_TYPE type, uint32_t count) const { return count < getCDbuyCfg(type); }
+  uint32_t getLeft(VIP_CD_BUY_TYPE type, uint32_t count) const;
   void showLeft(VIP_CD_BUY_TYPE type, uint32_t count) const;
   std::string getText(uint32_t level, const std::string& column) const;
   uint32_t getRewardNumber(uint32_t level, VIP_REWARD_ENUMTYPE slot, const char* what) const;

@@ -1,25 +1,30 @@
 #include "module/common/hud/Panels.h"
+#include "module/magicWeapon/QNMagicWeapon.h"
+#include "module/occult/QNOccultSciences.h"
+#include "module/role/pets/QNXianyuanlu.h"
+#include "module/role/ranks/QNRankList.h"
+#include "module/role/vip/QNVipViewLayer.h"
 
-void QNMenuController::enterPetList([[maybe_unused]] uint32_t index) {
-  // Later: hud::open<QNXianyuanlu>(*this, panelTags::kPets, 12004 + index);
+void QNMenuController::enterPetList(uint32_t index) {
+  hud::open<QNXianyuanlu>(*this, panelTags::kPets, QNXianyuanlu::kFirstJobPage + static_cast<int>(index));
 }
 
 void QNMenuController::enterPetOptimize() {
-  // Later: hud::open<QNXianyuanlu>(*this, panelTags::kPets, 12003);
+  hud::open<QNXianyuanlu>(*this, panelTags::kPets, QNXianyuanlu::kOwnPage);
 }
 
 void QNMenuController::enterMagicWeapon() {
-  // Later: hud::open<QNMagicWeapon>(*this, panelTags::kMagicWeapon);
+  hud::open<QNMagicWeapon>(*this, panelTags::kMagicWeapon);
 }
 
 void QNMenuController::enterOccultSciences() {
-  // Later: hud::open<QNOccultSciences>(*this, panelTags::kOccult);
+  hud::open<QNOccultSciences>(*this, panelTags::kOccult);
 }
 
 void QNMenuController::enterVip() {
-  // Later: hud::open<QNVipViewLayer>(*this, panelTags::kVip);
+  hud::open<QNVipViewLayer>(*this, panelTags::kVip);
 }
 
 void QNMenuController::enterRankList() {
-  // Later: hud::open<QNRankList>(*this, panelTags::kRankList);
+  hud::open<QNRankList>(*this, panelTags::kRankList);
 }

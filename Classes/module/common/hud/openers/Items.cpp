@@ -1,5 +1,9 @@
 #include "QNModel.h"
 #include "module/Items/bag/QNBagController.h"
+#include "module/Items/shops/MarketModel.h"
+#include "module/Items/shops/QNAuctionLayer.h"
+#include "module/Items/shops/QNMarketLayer.h"
+#include "module/Items/shops/QNMysticalStore.h"
 #include "module/common/hud/Panels.h"
 
 namespace {
@@ -35,13 +39,14 @@ void QNMenuController::enterMarket(uint32_t store) {
   if (store > kLastStore) {
     return QNModel::writeToLogFile("+++++++++++++++++++++++ No this market Index!!++++++++++++++++++");
   }
-  // Later: MarketModel's setShopType(store), then hud::open<QNMarketLayer>(*this, panelTags::kMarket);
+  MarketModel::getInstance()->setShopType(static_cast<Quen::Msg::EMall_Stroe_Type>(store));
+  hud::open<QNMarketLayer>(*this, panelTags::kMarket);
 }
 
 void QNMenuController::enterAuction() {
-  // Later: hud::open<QNAuctionLayer>(*this, panelTags::kAuction);
+  hud::open<QNAuctionLayer>(*this, panelTags::kAuction);
 }
 
 void QNMenuController::enterMythShop() {
-  // Later: hud::open<QNMysticalStore>(*this, panelTags::kMysteryShop);
+  hud::open<QNMysticalStore>(*this, panelTags::kMysteryShop);
 }

@@ -1,0 +1,124 @@
+#include "module/magicWeapon/QNMagicWeapon.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/common/panel/QNParts.h"
+#include "module/magicWeapon/QNMagicWeaponData.h"
+#include "module/magicWeapon/QNWeaponPicture.h"
+#include "module/magicWeapon/QNWeaponRefine.h"
+#include "module/model/QNSocketController.h"
+#include "module/model/QNTextReader.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+
+using namespace engine;
+using Weapon = QNMagicWeaponData;
+
+namespace {
+
+constexpr int kButtonPriority = 51;  // after the popup
+constexpr int kPointer = 4, kMarker = 5;
+
+int guideStepOf(int button) { return button == QNMagicWeapon::kGoldRefine ? 2023 : 2021; }
+const Weapon& weapon() { return *QNGlobal::model()->getWeaponData(); }
+
+}  // namespace
+
+bool QNMagicWeapon::init() {
+  if (!load("panelkit/xianbao.json", Fit::Window, 0)) return false;
+  setButtons({{kClose, &QNMagicWeapon::close}});
+  setButtons({{kCommonRefine, kGoldRefine, &QNMagicWeapon::refine}, {kPrevious, kNext, &QNMagicWeapon::showUpAndDown}},
+             kButtonPriority);
+  picture_ = QNParts::add(this, QNWeaponPicture::create(), {.at = {262, 73}, .z = 1});
+  updateWeaponInfo();
+  return setModal(80, kClose);
+}
+
+void QNMagicWeapon::onEnter() {
+  QNPanel::onEnter();
+  notifications::observe(Weapon::kChanged, {this, &QNMagicWeapon::updateWeaponInfo});
+}
+
+void QNMagicWeapon::onExit() {
+  notifications::ignoreAll(this);
+  const QNModel& model = *QNGlobal::model();
+  if (refineOpened_ && model.getPropertyInstance() && model.socketController->isConnected()) {
+    model.getPropertyInstance()->ReqAllInfo();
+  }
+  QNPanel::onExit();
+}
+
+// --- the own weapon
+
+void QNMagicWeapon::updateWeaponInfo() {
+  const int id = weapon().getWeaponId();
+  const QNTextReader* row = weapon().findRow(id);
+  if (QNModel::breakIf(!row)) return;
+  const QNTextReader* next = weapon().findRow(Weapon::nextOf(id));
+  setText(kDescription, row->getString("describe1"));
+  showValues(kFirstValue, *row);
+  showValues(kFirstNextValue, next ? *next : *row);
+  setNumber(kGoldRefines, weapon().getGoldRefines());
+  showStage(Weapon::stageOf(id));
+  showWeaponExp(weapon().getExp(), row->getUInt("item_exp"));
+  showWeaponStar(Weapon::starOf(id));
+  for (const int button : {kCommonRefine, kGoldRefine}) {
+    const int step = guideStepOf(button);
+    if (QNGlobal::model()->newGuideModel->getIsBegin(static_cast<uint32_t>(step))) {
+      showGuide(step, button, kPointer, kMarker);
+    }
+  }
+}
+
+void QNMagicWeapon::showValues(int firstTag, const QNTextReader& row) {
+  for (const char* column : {"PATK", "PDEF", "MDEF", "HP"}) setText(firstTag++, row.getString(column));
+}
+
+void QNMagicWeapon::showWeaponExp(uint32_t current, uint32_t needed) {
+  if (needed == 0 || needed < current) {
+    QNModel::writeToLogFile("showWeaponExp       error!!!!!!!!!!!!!!!!!!!!!!!!!!!uCurrentExp = %u,nextExp = %u", current,
+                            needed);
+  }
+  setText(kExp, QNFormat::text("%d/%d", current, needed));
+  auto* bar = dynamic_cast<LoadingBarWidget*>(getLayout()->findUIWidgetByName("ProgressBar_6"));
+  if (QNModel::breakIf(!bar) || needed == 0) return;
+  bar->setPercent(static_cast<float>(uint64_t{std::min(current, needed)} * 100 / needed));
+}
+
+void QNMagicWeapon::showWeaponStar(int stars) {
+  for (int star = 1; star <= Weapon::kStars; ++star) setShown(star, star <= stars);
+}
+
+// --- looking at other stages
+
+void QNMagicWeapon::showUpAndDown(int button) { showStage(shownStage_ + (button == kNext ? 1 : -1)); }
+
+void QNMagicWeapon::showStage(int stage) {
+  const int ownStage = Weapon::stageOf(weapon().getWeaponId());
+  const QNTextReader* row = weapon().findRow(stage == ownStage ? weapon().getWeaponId() : Weapon::firstOfStage(stage));
+  if (!row) return;
+  shownStage_ = stage;
+  setText(kName, row->getString("name"));
+  setText(kStage, QNParts::say("chinese" + std::to_string(stage)) + QNParts::say("order"));
+  setShown(kPrevious, stage > 1);
+  setShown(kNext, stage <= ownStage && weapon().findRow(Weapon::firstOfStage(stage + 1)));
+  picture_->show(row->getString("item_icon"));
+}
+
+// --- refining
+
+void QNMagicWeapon::refine(int button) {
+  if (button == kGoldRefine && weapon().getGoldRefines() == 0) {
+    return QNGlobal::model()->messageBox(QNParts::say("canotRefine"), this);
+  }
+  hideGuide(guideStepOf(button), kPointer);
+  removeChildByTag(kPopup);
+  QNWeaponRefine* popup = QNWeaponRefine::create(button == kGoldRefine ? REFINE_GOLD : REFINE_COMMON);
+  if (!QNParts::put(this, popup, {.z = 2, .tag = kPopup})) return;
+  QNLayout::setMidByAnchorPoint(popup);
+  popup->beginGuide();
+  refineOpened_ = true;
+}

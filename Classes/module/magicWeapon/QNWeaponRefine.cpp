@@ -1,0 +1,107 @@
+#include "module/magicWeapon/QNWeaponRefine.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/panel/QNParts.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNTextReader.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/OwnRole.h"
+
+using namespace engine;
+using QNParts::say;
+
+namespace {
+
+constexpr int kTitle = 11001;
+constexpr int kGuideStep = 2022, kPointer = 4, kMarker = 5;
+constexpr uint32_t kGoldRefinesOfStar = 6;
+
+uint64_t parameter(const char* name) {
+  return QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
+}
+
+}  // namespace
+
+bool QNWeaponRefine::init(RefineType type) {
+  type_ = type;
+  if (!load("panelkit/xianbaojilian.json", Fit::Parent)) return false;
+  setText(kTitle, say(type == REFINE_GOLD ? "goldRefine" : "commonRefine"));
+  type == REFINE_GOLD ? showGold() : showItems();
+  setTouchPriority(50);
+  setTouchEnabled(true);
+  return true;
+}
+
+void QNWeaponRefine::showItems() {
+  constexpr float kFoot = 146;
+  const QNPackageModel& items = *QNGlobal::model()->packageModel;
+  const auto item = static_cast<uint32_t>(parameter("ItemidForFairy"));
+  const uint64_t owned = items.getItemNumById(item);
+  const std::string& colon = say("Operator_Colon");
+  showCost(QNQualityIcon::CreateIconWithQualityByID(item, Quen::Msg::ITEM_TYPE_PROPS), kFoot, 24,
+           say("skyLadderName") + colon + items.getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, item),
+           say("number") + colon + std::to_string(owned));
+  QNParts::label(this, QNFormat::text(say("canGetExpNum"), parameter("ItemExpForFairy") * owned, owned),
+                 {.size = 26, .room = getContentSize().width - 40},
+                 {{getContentSize().width / 2, kFoot - 20}, {0.5f, 1}});
+  addButton(kOk, 0.5f);
+  allowed_ = owned > 0;
+}
+
+void QNWeaponRefine::showGold() {
+  const QNMagicWeaponData& weapon = *QNGlobal::model()->getWeaponData();
+  const QNTextReader* row = weapon.findRow(weapon.getWeaponId());
+  const uint64_t exp = (row ? row->getUInt("item_exp") : 0) / kGoldRefinesOfStar + parameter("ItemExpForFairy");
+  const uint64_t price = parameter("GoldCountForFairy");
+  frames::load("items.plist");
+  showCost(Sprite::createWithFrame("goldIcon.png"), 150, 26,
+           say("PVP_Award_GOLD") + say("Operator_Colon") + std::to_string(price), say("exp") + std::to_string(exp));
+  addButton(kOk, 0.25f);
+  addButton(kCancel, 0.75f);
+  allowed_ = ownRole::number(ROLE_GOLD) >= price;
+}
+
+// The icon in its frame, and two lines beside it.
+void QNWeaponRefine::showCost(Node* icon, float y, float fontSize, const std::string& first,
+                              const std::string& second) {
+  Sprite* frame = QNParts::picture(this, "gameUI/common/itemFrame.png", {.at = {70, y}});
+  if (!frame) return;
+  QNParts::centre(frame, icon, kNoTag);
+  Vec2 corner{frame->getBoundingBox().maxX() + 40, frame->getBoundingBox().maxY()};
+  corner.y -= QNParts::label(this, first, {fontSize}, {corner, QNParts::kTopLeft})->getContentSize().height + 16;
+  QNParts::label(this, second, {fontSize}, {corner, QNParts::kTopLeft});
+}
+
+// `share`: of the popup's width, for its middle.
+void QNWeaponRefine::addButton(int tag, float share) {
+  QNParts::button(this, {.picture = "panelkit/public/gonggonganniu_xiao.png", .caption = say(tag == kOk ? "ok" : "cancel")},
+                  {this, &QNWeaponRefine::menuCallBack}, {{getContentSize().width * share, 30}, QNParts::kFoot, 0, tag});
+}
+
+void QNWeaponRefine::beginGuide() {
+  const auto* ok = getChild<QNMenu>(kOk);
+  if (!ok || !QNGlobal::model()->newGuideModel->getIsBegin(kGuideStep)) return;
+  QNLayout::createNewGuide(kGuideStep, this, ok->getQNMenuItem(), kPointer, kMarker, false);
+}
+
+void QNWeaponRefine::menuCallBack(Node* button) {
+  QNModel& model = *QNGlobal::model();
+  if (button->getTag() == kOk) {
+    if (type_ == REFINE_COMMON) hideGuide(kGuideStep, kPointer);
+    if (allowed_) {
+      model.getWeaponData()->reqRefineWeapon(type_);
+    } else if (type_ == REFINE_GOLD) {
+      model.messageBox(say("gold_notenough"), getParent());
+    }
+  }
+  remove();
+}
+
+bool QNWeaponRefine::onTouchBegan(const Touch& touch) {
+  if (isTouched(touch)) return true;
+  remove();
+  return false;
+}

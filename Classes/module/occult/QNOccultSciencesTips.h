@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/scene/Layer.h"
+
+class QNTextReader;
+
+// Tells of one level of an occult science: what it adds and what the next one costs. A touch outside takes it away.
+class QNOccultSciencesTips : public engine::Layer {
+ public:
+  // `row`: of "xml/teamskill.cfg".
+  static QNOccultSciencesTips* create(const QNTextReader* row) { return engine::makeInit<QNOccultSciencesTips>(row); }
+  bool init(const QNTextReader* row);
+  bool onTouchBegan(const engine::Touch& touch) override;
+};

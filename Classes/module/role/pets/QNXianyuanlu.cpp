@@ -1,0 +1,273 @@
+#include "module/role/pets/QNXianyuanlu.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/panel/QNParts.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/pets/PetsMgr.h"
+#include "module/role/pets/QNXianyuanPanes.h"
+#include "module/role/pets/QNXianyuanTableCell.h"
+#include "module/viewer/QNMarketDialog.h"
+
+using namespace engine;
+using Quen::QNPets;
+
+namespace {
+
+constexpr int kCellsInView = 4;  // a shorter list is filled up with placeholders
+constexpr size_t kMostPets = 4;
+
+// The guide's steps, and the tags of their pointers; a pointer's marker has the next one.
+enum Steps { kToOwnPage = 312, kToCompose = 313, kToClose = 314, kToFirstPet = 902, kToRecruit = 903 };
+enum Pointers { kRecruitPointer = 50000, kOwnPagePointer = 50002, kComposePointer = 50004, kClosePointer = 50006 };
+constexpr int kOwnPageMark = 20013;  // the widget that the guide points at
+constexpr uint32_t kFirstPet = 221;
+constexpr uint32_t kLineUpReminder = 121;
+constexpr int kBlackLayer = 50000;
+
+PetsMgr& pets() { return *QNGlobal::model()->getPetsMgr(); }
+QNNewGuideModel& guides() { return *QNGlobal::model()->newGuideModel; }
+
+}  // namespace
+
+// --- opening
+
+bool QNXianyuanlu::init(int page) {
+  if (page < kOwnPage || page > kLastPage || !load("panelkit/XianYuanLu.json", Fit::Window, kLayout)) return false;
+  setButtons({{kClose, &QNXianyuanlu::remove}, {kOwnPage, kLastPage, &QNXianyuanlu::updateDataByTag}});
+  table_ = QNParts::add(this, TableView::create({1056, 382}, TableView::Direction::Horizontal),
+                        {.at = {144, 245}, .z = 50, .tag = kTable});
+  ownPane_ = QNParts::add(this, QNXianyuanRecruitPetInfoLayer::create(), {.at = {121, -4}, .tag = kOwnPane});
+  favourPane_ = QNParts::add(this, QNXianyuanNoRecruitPetInfoLayer::create(), {.at = {146, 41}, .tag = kFavourPane});
+  if (!ownPane_ || !favourPane_ || !addActionButtons() || !setModal(80, kClose)) return false;
+  table_->setSource(this);
+  table_->setEvents(this);
+
+  isGuided_ = guides().getIsBegin(kToFirstPet);
+  updateDataByTag(page);
+  beginGuides();
+  return true;
+}
+
+bool QNXianyuanlu::addActionButtons() {
+  struct Action {
+    int tag;
+    const char* caption;
+    void (QNXianyuanlu::*call)();
+  };
+  constexpr Action kActions[] = {
+      {kCompose, "Pet_optimize", &QNXianyuanlu::reqAddCompose},
+      {kRecruit, "Pet_All", &QNXianyuanlu::reqRecruitPet},
+      {kDismiss, "Pet_Bye", &QNXianyuanlu::reqByePet},
+  };
+  for (const auto& [tag, caption, call] : kActions) {
+    const QNMenu* menu = QNParts::button(
+        this, {.picture = "panelkit/public/gonggonganniu.png", .caption = QNParts::say(caption), .fontSize = 26},
+        {this, call}, {.at = {1000, 60}, .z = 60 + tag - kCompose, .tag = tag});
+    if (!menu) return false;
+    menu->getQNMenuItem()->setTextColor({94, 40, 13});
+    menu->getQNMenuItem()->closeShadow();
+  }
+  return true;
+}
+
+void QNXianyuanlu::beginGuides() {
+  if (page_ == kOwnPage && guides().getPublicBoolParam(0)) {
+    guides().setPublicBoolParam(0, false);
+    select(std::clamp(guides().getPublicIntParam(0), 0, countCells(table_) - 1));
+    table_->scrollToIndex(selected_);
+  }
+  setButtonEnabled(kOwnPage,
+                   guides().isTaskOpen(kToOwnPage, QNGlobal::model()->missionModel->getCurrentMainMissionID()));
+  if (guides().getIsBegin(kToOwnPage)) {
+    QNLayout::createNewGuide(kToOwnPage, this, getWidget(kOwnPageMark), kOwnPagePointer, kOwnPagePointer + 1, true);
+  }
+  if (!isGuided_ || list_.empty()) return;
+  const auto first = std::ranges::find(list_.begin(), list_.end() - 1, kFirstPet, &QNPets::cfgId);
+  const auto beyond = static_cast<float>(first - list_.begin() + 1 - kCellsInView);
+  if (beyond > 0) table_->setOffset({-QNXianyuanTableCell::kSize.width * beyond, 0});
+}
+
+// When that step of the guide has begun.
+void QNXianyuanlu::pointAt(uint32_t step, int action, int layerTag) {
+  if (!guides().getIsBegin(step)) return;
+  Node* button = getChild<QNMenu>(action)->getQNMenuItem();
+  QNLayout::createNewGuide(static_cast<int>(step), this, button, layerTag, layerTag + 1, false);
+}
+
+void QNXianyuanlu::onEnter() {
+  QNPanel::onEnter();
+  notifications::observe("QNMSG_PETOPTIMIZE", {this, &QNXianyuanlu::updateComposeDegree});
+  for (const char* name : {"QNMSG_PETRECRUIT", "QNMSG_PETGOODBYE"}) {
+    notifications::observe(name, {this, &QNXianyuanlu::updateAfterPetsChanged});
+  }
+  for (const char* name : {"QNMSG_BAGCHANGE", "QNMSG_ATTR_UPDATE_ALL"}) {
+    notifications::observe(name, {this, &QNXianyuanlu::updateDetails});
+  }
+}
+
+void QNXianyuanlu::onExit() {
+  notifications::ignoreAll(this);
+  QNPanel::onExit();
+}
+
+// --- pages and cards
+
+void QNXianyuanlu::updateDataByTag(int page) {
+  page_ = page;
+  setMenuHighlight();
+  fillList();
+  table_->scrollToIndex(0);
+  select(0);
+  if (page != kOwnPage) return;
+  hideGuide(kToOwnPage, kOwnPagePointer);
+  pointAt(kToCompose, kCompose, kComposePointer);
+}
+
+// On the page of the own pets a card's index is that of its pet, also when the tables don't know one of them.
+void QNXianyuanlu::fillList() {
+  list_.clear();
+  if (page_ != kOwnPage) {
+    list_ = pets().getPetsByOcc(page_ - kFirstJobPage + 1);
+  } else {
+    for (const Quen::QNPetsConfig& pet : pets().getAllPetConfig()) {
+      list_.push_back(PetsMgr::getPetDataByCfgId(pet.cfgId).value_or(QNPets{}));
+    }
+  }
+  table_->reload();
+}
+
+void QNXianyuanlu::setMenuHighlight() {
+  for (int page = kOwnPage; page <= kLastPage; ++page) {
+    QNMenu* tab = getMenu(page);
+    if (!tab) continue;
+    tab->setTouchEffectEnable(false);
+    setButtonChosen(page, page == page_);
+  }
+}
+
+int QNXianyuanlu::countCells(TableView* /*table*/) { return std::max(static_cast<int>(list_.size()), kCellsInView); }
+Size QNXianyuanlu::getCellSize(TableView* /*table*/, int /*index*/) { return QNXianyuanTableCell::kSize; }
+QNTableViewCell* QNXianyuanlu::createCell(TableView* /*table*/, int /*index*/) { return QNXianyuanTableCell::create(); }
+
+void QNXianyuanlu::fillCell(QNTableViewCell* cell, int index) {
+  auto* card = static_cast<QNXianyuanTableCell*>(cell);
+  card->removeChildByTag(kRecruitPointer + 1);  // the guide's hand
+  if (static_cast<size_t>(index) >= list_.size()) {
+    const char* picture = page_ == kOwnPage ? "gameUI/XianYuanLu/weizhaomu.jpg" : "gameUI/XianYuanLu/jingqingqidai.jpg";
+    return card->updateCell("", picture, "", false);
+  }
+  const QNPets& pet = list_[static_cast<size_t>(index)];
+  card->updateCell(pet.name, pet.icon, pet.getJuezhaoName(), !pets().hasRecruit(pet.cfgId));
+  if (!isGuided_ || pet.cfgId != kFirstPet) return;
+  QNLayout::createNewGuide(kToFirstPet, this, card, kRecruitPointer, kRecruitPointer + 1, false);
+}
+
+void QNXianyuanlu::onCellChosen(TableView* /*table*/, int index) {
+  select(index);
+  if (!getSelected() || getSelected()->cfgId != kFirstPet) return;
+  isGuided_ = false;
+  hideGuide(kToFirstPet, kRecruitPointer);
+  pointAt(kToRecruit, kRecruit, kRecruitPointer);
+}
+
+void QNXianyuanlu::select(int index) {
+  selected_ = index;
+  isFeeding_ = false;
+  table_->highlight(index);
+  updateDetails();
+}
+
+const QNPets* QNXianyuanlu::getSelected() const {
+  return static_cast<size_t>(selected_) < list_.size() ? &list_[static_cast<size_t>(selected_)] : nullptr;
+}
+
+void QNXianyuanlu::updateDetails() {
+  const uint32_t cfgId = getSelected() ? getSelected()->cfgId : 0;
+  ownPane_->setVisible(page_ == kOwnPage);
+  favourPane_->setVisible(page_ != kOwnPage);
+  if (page_ == kOwnPage) {
+    ownPane_->updateInfo(selected_);
+    return setBtnVisible(kCompose);
+  }
+  favourPane_->updateInfo(cfgId);
+  setBtnVisible(pets().hasRecruit(cfgId) ? kDismiss : kRecruit);
+}
+
+void QNXianyuanlu::setBtnVisible(int action) {
+  for (int tag = kCompose; tag <= kDismiss; ++tag) getChildByTag(tag)->setVisible(tag == action);
+  getChild<QNMenu>(kCompose)->getQNMenuItem()->setEnabled(!isFeeding_);
+}
+
+// --- feeding
+
+void QNXianyuanlu::reqAddCompose() {
+  QNModel& model = *QNGlobal::model();
+  hideGuide(kToCompose, kComposePointer);
+  if (!getSelected()) return;
+  const auto index = static_cast<uint32_t>(selected_);
+  if (pets().getPetOptimizeStarLevel(index) >= QNXianyuanRecruitPetInfoLayer::kStars) {
+    return model.messageBox(QNParts::say("highestStarPet"), this);
+  }
+  if (!pets().reqAddCompose(index)) {
+    const uint32_t egg = PetsMgr::getEegCfgId(getSelected()->cfgId);
+    return model.marketDialog->showDialog(QNParts::say("lessItem"), QNMarketDialog::kPetStore, egg, this, true, false);
+  }
+  if (auto* card = static_cast<QNXianyuanTableCell*>(table_->getCell(selected_))) card->playFeeding();
+  isFeeding_ = true;
+  setBtnVisible(kCompose);
+}
+
+void QNXianyuanlu::updateComposeDegree() {
+  isFeeding_ = false;
+  updateDetails();
+  if (guides().getIsBegin(kToClose)) showGuide(kToClose, kClose, kClosePointer, kClosePointer + 1, false);
+}
+
+// --- recruiting and dismissing
+
+void QNXianyuanlu::reqRecruitPet() {
+  QNModel& model = *QNGlobal::model();
+  hideGuide(kToRecruit, kRecruitPointer);
+  if (!getSelected()) return;
+  const uint32_t cfgId = getSelected()->cfgId;
+  if (pets().getAllPetConfig().size() >= kMostPets) return model.messageBox(QNParts::say("recruitNum"), this);
+  if (!pets().isCanRecruitPet(cfgId)) return model.messageBox(QNParts::say("bagItemNotEnough"), this);
+  pets().callPets(cfgId);
+  QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, this, {this, &QNXianyuanlu::recruitPetCallBack},
+                                  {this, [this] { QNLayout::destroyBackGround(this, kBlackLayer); }});
+  if (getChildByTag(panelTags::kReminder)) QNLayout::createBackGround(this, kBlackLayer, 80, 150);
+}
+
+void QNXianyuanlu::recruitPetCallBack() {
+  remove();
+  if (QNMainScene* scene = QNMainScene::get()) scene->openLineup();
+}
+
+void QNXianyuanlu::reqByePet() {
+  if (!getSelected()) return;
+  QNMessageBox* box = QNParts::tipsBox(this, QNFormat::text(QNParts::say("npc_bye_tips"), getSelected()->name));
+  if (box) box->setYesNoCallback({this, [this, cfgId = getSelected()->cfgId] { yesCallBack(cfgId); }}, {});
+}
+
+void QNXianyuanlu::yesCallBack(uint32_t cfgId) {
+  const auto& own = pets().getAllPetConfig();
+  const auto pet = std::ranges::find(own.rbegin(), own.rend(), cfgId, &Quen::QNPetsConfig::cfgId);
+  if (pet == own.rend()) return;
+  const QNPackageModel& items = *QNGlobal::model()->packageModel;
+  if (!items.bagIsFull(items.getItemCountByMasterId(pet->id))) return pets().byePets(pet->id);
+  if (QNMessageBox* box = QNParts::tipsBox(this, QNParts::say("npc_bye_bag_tips"))) box->setOkCallback({});
+}
+
+void QNXianyuanlu::updateAfterPetsChanged() {
+  page_ == kOwnPage ? fillList() : table_->reload();
+  updateDetails();
+}

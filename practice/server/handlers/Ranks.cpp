@@ -1,0 +1,114 @@
+// The rank lists, of the computer's players and the role that plays.
+#include <algorithm>
+#include <map>
+#include <set>
+#include <vector>
+
+#include "practice/server/Awards.h"
+#include "practice/server/Feature.h"
+#include "practice/server/Others.h"
+#include "practice/server/Player.h"
+#include "practice/server/Tables.h"
+
+using namespace Quen::Msg;
+
+namespace practice::handlers {
+
+namespace {
+
+enum Refusal { badRequest = 2, notAgainToday = 0x14001 };
+constexpr int kDailyWorships = 3;  // on each of the three boards that have them
+constexpr int kWorshipCopper = 2000;
+
+using Players = std::vector<const RoleQryRsp*>;
+
+struct Fame {
+  std::map<uint64_t, int> worshipped;  // by role
+};
+
+// What a role has had of the boards, by their type.
+struct Taken {
+  std::map<int, int> worships;
+  std::set<int> awards;
+};
+
+bool hasAwards(int type) { return type == RANK_TYPE_LEVEL || type == RANK_TYPE_POWER || type == RANK_TYPE_PVP; }
+
+// Best first.
+Players boardOf(World& world, int type) {
+  Players players{&world.role()};
+  for (const RoleQryRsp& other : world.roles.others) players.push_back(&other);
+  if (!hasAwards(type)) std::erase_if(players, [type](auto* one) { return one->job() != type - RANK_TYPE_LEVEL; });
+  // Later: the arena's own order for RANK_TYPE_PVP.
+  const auto merit = [type](const RoleQryRsp* one) {
+    return std::pair(type >= RANK_TYPE_POWER ? one->power() : one->level(), one->exp());
+  };
+  std::ranges::stable_sort(players, std::greater(), merit);
+  return players;
+}
+
+int rankOf(const Players& board, uint64_t roleId) {
+  const auto found = std::ranges::find(board, roleId, &RoleQryRsp::roleid);
+  return found == board.end() ? 0 : static_cast<int>(found - board.begin()) + 1;
+}
+
+int worshipsLeft(World& world, int type) { return kDailyWorships - world.ofRole<Taken>().worships[type]; }
+
+void list(const CltMsg& request, World& world, Reply& reply) {
+  const int type = request.msgbody().qryrankinfo().ranktype();
+  if (!Rank_Type_IsValid(type)) return reply.refuse(badRequest);
+  const Players board = boardOf(world, type);
+  RankInfoRsp& answer = *reply.add().mutable_rankinfo();
+  answer.set_ranktype(type);
+  answer.set_myrank(rankOf(board, world.roles.playing));
+  answer.set_worshiplevel(worshipsLeft(world, RANK_TYPE_LEVEL));
+  answer.set_worshippower(worshipsLeft(world, RANK_TYPE_POWER));
+  answer.set_worshippvp(worshipsLeft(world, RANK_TYPE_PVP));
+  for (const RoleQryRsp* player : board) {
+    RankOneInfo& row = *answer.add_rankinfos();
+    row.set_uid(player->roleid());
+    row.set_nick(player->rolename());
+    row.set_rank(answer.rankinfos_size());
+    row.set_level(static_cast<int32_t>(type == RANK_TYPE_POWER ? player->power() : player->level()));
+    row.set_job(player->job());
+    row.set_sex(player->sex());
+    row.set_beworship(world.of<Fame>().worshipped[player->roleid()]);
+  }
+}
+
+void worship(const CltMsg& request, World& world, Reply& reply) {
+  const RankWorshipRqst& wish = request.msgbody().rankworship();
+  if (!hasAwards(wish.ranktype()) || !findOther(world, wish.uid())) return reply.refuse(badRequest);
+  if (worshipsLeft(world, wish.ranktype()) == 0) return reply.refuse(notAgainToday);
+  ++world.ofRole<Taken>().worships[wish.ranktype()];
+  ++world.of<Fame>().worshipped[wish.uid()];
+  gain(world, reply, ROLE_ATTR_COPPER, kWorshipCopper);
+  SingleAwardItem& reward = *reply.add().mutable_rankworship()->add_items();
+  reward.set_itemcfgid(0);
+  reward.set_type(ITEM_TYPE_COPPER);
+  reward.set_count(kWorshipCopper);
+}
+
+void giveAward(const CltMsg& request, World& world, Reply& reply) {
+  const int type = request.msgbody().rankgenaward().ranktype();
+  if (type != RANK_TYPE_LEVEL && type != RANK_TYPE_POWER) return reply.refuse(badRequest);
+  if (world.ofRole<Taken>().awards.contains(type)) return reply.refuse(notAgainToday);
+  const auto rank = static_cast<uint32_t>(rankOf(boardOf(world, type), world.roles.playing));
+  const char* column = type == RANK_TYPE_LEVEL ? "level_award_ID" : "battlestr_award_ID";
+  if (!give(world, reply, awardsOfList(table("ranklist_awards.pbd")[rank].number(column)))) return;
+  world.ofRole<Taken>().awards.insert(type);
+  reply.add().mutable_rankgenaward();
+}
+
+}  // namespace
+
+extern const Feature ranks = {
+    .answers =
+        {
+            {CS_MSG_QRY_RANK_INFO, list},
+            {CS_MSG_RANK_WORSHIP, worship},
+            {CS_MSG_RANK_GEN_AWARD, giveAward},
+        },
+};
+
+}  // namespace practice::handlers

@@ -1,0 +1,164 @@
+// The book of pets. The advanced role has 121 (job 3), 131 (job 2) and 141 (job 4).
+#include "engine/ui/TableView.h"
+#include "module/Items/shops/QNMarketLayer.h"
+#include "module/common/widgets/QNProgressBar.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
+#include "module/role/pets/QNXianyuanPanes.h"
+#include "module/role/pets/QNXianyuanTableCell.h"
+#include "module/role/pets/QNXianyuanlu.h"
+#include "practice/server/Units.h"
+#include "support/game/Trading.h"
+
+using namespace Quen::Msg;
+using engine::TableView;
+using Pane = QNXianyuanRecruitPetInfoLayer;
+using practice::World;
+
+class PetBook : public WithPurse<> {
+ protected:
+  static QNXianyuanlu* book() { return panel<QNXianyuanlu>(); }
+  static TableView* list() { return findFirst<TableView>(book()); }
+  static QNXianyuanTableCell* card(int index) { return static_cast<QNXianyuanTableCell*>(list()->getCell(index)); }
+  static QNMenuItem* action(int tag) { return book()->getChild<QNMenu>(tag)->getQNMenuItem(); }
+  static Pane* pane() { return panel<Pane>(); }
+  static std::string paneText(int tag) { return pane()->getChild<engine::Label>(tag)->getText(); }
+  size_t petCount() const { return model->getPetsMgr()->getAllPetConfig().size(); }
+
+  void open(const Preparation& prepare = {}) {
+    arrive(prepare);
+    tapHud(buttonTags::kPets);
+    ASSERT_TRUE(book());
+  }
+  void act(int tag) {
+    ASSERT_TRUE(action(tag)->isShown());
+    tapButton(action(tag));
+    step();
+  }
+};
+
+TEST_F(PetBook, RecruitsFeedsAndDismisses) {
+  open([](World& world) { stock(world, ITEM_TYPE_PROPS, 5112, 5); });
+  tapButton(card(1));
+  ASSERT_TRUE(shows(card(1), "灰耳兔") && card(1)->isGrey());
+  act(QNXianyuanlu::kRecruit);
+  EXPECT_EQ(sent(CS_MSG_CALL_PET).at(0).callpet().mfeelingid(), 112u);
+  EXPECT_FALSE(card(1)->isGrey());
+  EXPECT_TRUE(action(QNXianyuanlu::kDismiss)->isShown());
+  book()->removeChildByTag(panelTags::kReminder);
+
+  tapButton(book(), QNXianyuanlu::kOwnPage);
+  tapButton(card(3));
+  const int life = std::stoi(paneText(Pane::kFirstValue));
+  EXPECT_EQ(paneText(Pane::kFirstIncrement), "(+232)");  // 3328 × (1.03 − 0.96)
+  for (int egg = 0; egg < 3; ++egg) act(QNXianyuanlu::kCompose);
+  EXPECT_EQ(paneText(Pane::kComposeText), "15/20");
+  EXPECT_EQ(pane()->getChild<QNProgressBar>(Pane::kComposeBar)->getCurrentProgress(), 75);
+  EXPECT_EQ(pane()->getChild<QNProgressBar>(Pane::kComposeBar)->getNextCurrentProgress(), 80);
+  act(QNXianyuanlu::kCompose);
+  EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).at(3).addpetcomposedegreerqst().mcomposeprops_size(), 1);
+  EXPECT_EQ(paneText(Pane::kComposeText), "0/50");
+  EXPECT_EQ(paneText(Pane::kEggText), "灰耳兔的灵卵 1");
+  EXPECT_EQ(std::stoi(paneText(Pane::kFirstValue)), life + 232);
+
+  tapButton(book(), QNXianyuanlu::kFirstJobPage);
+  act(QNXianyuanlu::kDismiss);
+  EXPECT_TRUE(shows(box(), "灰耳兔"));
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(petCount(), 3u);
+  EXPECT_TRUE(card(0)->isGrey());
+  EXPECT_TRUE(action(QNXianyuanlu::kRecruit)->isShown());
+}
+
+TEST_F(PetBook, SendsNothingThatCannotSucceed) {
+  open([](World& world) {
+    world.things().pets[0].info.set_mstartlevel(5);
+    dress(world.things(), world.things().pets[0].unit, 10331, 0);
+    crowdBag(world, 0);
+  });
+  act(QNXianyuanlu::kRecruit);
+  expectNotice("bagItemNotEnough");
+  tapButton(card(3));  // a placeholder
+  act(QNXianyuanlu::kRecruit);
+  EXPECT_FALSE(box());
+
+  tapButton(book(), QNXianyuanlu::kFirstJobPage + 2);
+  act(QNXianyuanlu::kDismiss);
+  answer(QNMessageBox::kYes);
+  expectNotice("npc_bye_bag_tips");
+
+  tapButton(book(), QNXianyuanlu::kOwnPage);
+  EXPECT_EQ(paneText(Pane::kComposeText), "");
+  EXPECT_EQ(pane()->getChild<QNProgressBar>(Pane::kFirstBar)->getCurrentProgress(), 100);
+  act(QNXianyuanlu::kCompose);
+  expectNotice("highestStarPet");
+  tapButton(card(3));
+  act(QNXianyuanlu::kCompose);
+  EXPECT_FALSE(box());
+
+  tapButton(card(1));
+  act(QNXianyuanlu::kCompose);
+  answer(QNMessageBox::kYes);
+  EXPECT_TRUE(shows(findFirst<TableView>(panel<QNMarketLayer>()), "青衣书生的灵卵"));
+  for (const int id : sentIds()) EXPECT_NE(id / 100, 5) << id;
+}
+
+TEST_F(PetBook, TakesNoFifthPetAndScrollsThroughMore) {
+  open([](World& world) {
+    for (const uint32_t cfgId : {111, 112, 132}) {
+      practice::Pet pet = world.things().pets[0];
+      pet.info.set_mid(cfgId);
+      pet.info.set_mconfid(cfgId);
+      pet.unit.set_roleid(cfgId);
+      world.things().pets.push_back(pet);
+    }
+  });
+  tapButton(card(1));
+  act(QNXianyuanlu::kRecruit);
+  expectNotice("recruitNum");
+
+  tapButton(book(), QNXianyuanlu::kOwnPage);
+  tapButton(card(1));
+  list()->scrollToIndex(5);
+  EXPECT_TRUE(shows(card(5), "石敢当"));
+  for (const engine::TableCell* cell : list()->getCells()) EXPECT_EQ(cell->isHighlighted(), cell->getIndex() == 1);
+  list()->scrollToIndex(0);
+  EXPECT_TRUE(shows(card(0), "山猫阿虎"));
+  EXPECT_TRUE(card(1)->isHighlighted());
+}
+
+TEST_F(PetBook, FollowsWhatIsOwnedWhenAnotherCardWasTappedMeanwhile) {
+  open();
+  server.ignore(CS_MSG_CALL_PET);
+  tapButton(card(1));
+  act(QNXianyuanlu::kRecruit);
+  book()->removeChildByTag(panelTags::kReminder);
+  tapButton(card(0));
+  receive(CS_MSG_CALL_PET, [](SvrMsgBody& body) {
+    body.mutable_callpet()->set_mresult(0);
+    PetInfo& pet = *body.mutable_callpet()->mutable_m_pet();
+    pet.set_mid(77);
+    pet.set_mconfid(112);
+    pet.set_mlevel(1);
+    pet.set_mcomposedegree(0);
+    pet.set_mstartlevel(0);
+  });
+  EXPECT_TRUE(card(0)->isGrey());
+  EXPECT_FALSE(card(1)->isGrey());
+  EXPECT_TRUE(action(QNXianyuanlu::kRecruit)->isShown());
+}
+
+TEST_F(PetBook, WaitsForAFeedingAndMayCloseMeanwhile) {
+  open([](World& world) { stock(world, ITEM_TYPE_PROPS, 5121, 2); });
+  server.ignore(CS_MSG_ADD_PET_COMPOSE_DEGREE);
+  tapButton(book(), QNXianyuanlu::kOwnPage);
+  act(QNXianyuanlu::kCompose);
+  act(QNXianyuanlu::kCompose);
+  EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).size(), 1u);
+  tapButton(card(0));
+  act(QNXianyuanlu::kCompose);
+  EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).size(), 2u);
+  tapButton(book(), QNXianyuanlu::kClose);
+  skip(1);
+  EXPECT_FALSE(book());
+}

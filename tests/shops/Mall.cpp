@@ -1,0 +1,162 @@
+// The mall, and the dialog that leads there.
+#include "engine/ui/TableView.h"
+#include "module/Items/shops/MarketListBoard.h"
+#include "module/Items/shops/QNMarketLayer.h"
+#include "module/Items/tips/QNChooseNum.h"
+#include "module/viewer/QNMarketDialog.h"
+#include "support/game/Trading.h"
+
+using namespace Quen::Msg;
+using engine::TableView;
+
+class Mall : public WithPurse<> {
+ protected:
+  static QNMarketLayer* mall() { return panel<QNMarketLayer>(); }
+  static TableView* list() { return findFirst<TableView>(mall()); }
+  static MarketListItem* row(int index) { return findFirst<MarketListItem>(list()->getCell(index)); }
+  static engine::Node* buyButton(int index) { return findFirst<QNMenuItem>(row(index)); }
+
+  void open(const Preparation& prepare = {}) {
+    arrive(prepare);
+    tapHud(buttonTags::kMarket);
+    run(0.4);
+    ASSERT_TRUE(list());
+  }
+
+  // In the quantity dialog.
+  void buy(int count) {
+    const QNChooseNum* dialog = panel<QNChooseNum>();
+    ASSERT_TRUE(dialog);
+    for (int i = 1; i < count; ++i) tapButton(dialog, QNChooseNum::kPlus);
+    tapButton(dialog, QNChooseNum::kCommit);
+  }
+};
+
+TEST_F(Mall, SellsThreeForGold) {
+  open();
+  const uint32_t before = gold();
+  const uint64_t pills = owned(2002);
+  ASSERT_TRUE(shows(row(2), "悟道丹"));
+  tapButton(buyButton(2));
+  buy(3);
+  expectNotice("buyItemSuccess");
+  EXPECT_EQ(gold(), before - 60);
+  EXPECT_EQ(owned(2002), pills + 3);
+  EXPECT_TRUE(shows(mall()->getChildByTag(QNMarketLayer::kGold), std::to_string(before - 60)));
+
+  tapButton(mall(), QNMarketLayer::kClose);
+  ASSERT_TRUE(await([] { return !mall(); }));
+  std::vector<int> ids = sentIds();
+  std::erase_if(ids, [](int id) { return id / 100 != 27; });
+  EXPECT_EQ(ids, (std::vector{2701, 2705, 2702, 2706}));
+}
+
+TEST_F(Mall, SendsNothingWithoutGoldOrRoom) {
+  open([](practice::World& world) { crowdBag(world, 5); });
+  tapButton(buyButton(0));
+  buy(1);
+  expectNotice("bag full");
+
+  setGold(29);
+  tapButton(buyButton(0));
+  buy(3);
+  expectNotice("isCharge");
+  EXPECT_TRUE(sent(CS_MSG_MALL_BUY_ITEM).empty());
+}
+
+TEST_F(Mall, KeepsEachListForItsOwnTab) {
+  open();
+  server.ignore(CS_MSG_MALL_STORE_ITEM);
+  tapButton(mall(), QNMarketLayer::kFirstTab + 2);
+  EXPECT_FALSE(list()) << "the first store's goods under the third tab";
+  tapButton(mall(), QNMarketLayer::kFirstTab);
+  receive(CS_MSG_MALL_STORE_ITEM, [](SvrMsgBody& body) {
+    body.mutable_mallstoreitemrsp()->set_storetype(2);
+    MallItemInfo& goods = *body.mutable_mallstoreitemrsp()->add_malliteminfo();
+    goods.set_itemtype(ITEM_TYPE_PROPS);
+    goods.set_itemconfid(3141);
+    goods.set_itembaseprice(10);
+    goods.set_itemisnew(0);
+  });
+  step();
+  EXPECT_TRUE(shows(row(0), "聚灵丹"));
+
+  tapButton(mall(), QNMarketLayer::kFirstTab + 2);
+  EXPECT_TRUE(shows(row(0), "翠灵石"));
+  EXPECT_EQ(sent(CS_MSG_MALL_STORE_ITEM).size(), 2u);
+  tapButton(buyButton(0));
+  buy(1);
+  EXPECT_EQ(sent(CS_MSG_MALL_BUY_ITEM).at(0).mallbuyitemrqst().storetype(), 2);
+}
+
+TEST_F(Mall, BuysNothingByScrolling) {
+  open();
+  const engine::Vec2 button = middleOf(buyButton(2));
+  drag(button, button + engine::Vec2{0, 100}, 0.5);
+  EXPECT_FALSE(panel<QNChooseNum>());
+}
+
+TEST_F(Mall, OpensAtWhatIsLacking) {
+  arrive();
+  model->marketDialog->offerCopper(town(), true, false);
+  answer(QNMessageBox::kYes);
+  skip(0.4);
+  ASSERT_TRUE(list());
+  EXPECT_EQ(mall()->getStoreType(), 3);
+  const MarketListItem* marked = row(list()->getHighlighted());
+  ASSERT_TRUE(shows(marked, "铜钱袋"));
+  EXPECT_TRUE(marked->getChildByTag(MarketListItem::kPointer)->isVisible());
+  EXPECT_NEAR(marked->toWindow({0, 0}).y, list()->toWindow({0, 0}).y, 1) << "the lowest row in view";
+
+  // Also from out of the open mall, and for what isn't on sale.
+  model->marketDialog->showDialog("", 1, 2001, town(), true, true);
+  skip(0.4);
+  EXPECT_EQ(mall()->getStoreType(), 1);
+  expectNotice("noItem");
+}
+
+TEST_F(Mall, ForgetsAQuestionThatWasNotAnsweredWithYes) {
+  arrive();
+  for (const int button : {QNMessageBox::kNo, QNMessageBox::kClose}) {
+    model->marketDialog->offerCopper(town(), true, false);
+    answer(button);
+    EXPECT_FALSE(mall());
+    tapHud(buttonTags::kMarket);
+    run(0.4);
+    EXPECT_EQ(mall()->getStoreType(), 0);
+    mall()->remove();
+  }
+}
+
+TEST_F(Mall, SellsItsOffersUntilTheLimitedOneIsGone) {
+  open();
+  const uint32_t before = gold();
+  tapButton(mall(), QNMarketLayer::kBuySpecial);
+  buy(2);
+  expectNotice("buyItemSuccess");
+  EXPECT_EQ(gold(), before - 24);
+
+  for (const char* stock : {"2/3", "1/3", "0/3"}) {
+    tapButton(mall(), QNMarketLayer::kBuyLimited);
+    expectNotice("buyItemSuccess");
+    EXPECT_EQ(textOf(mall(), 20020), stock);
+  }
+  tapButton(mall(), QNMarketLayer::kBuyLimited);
+  expectNotice("limmiteButTips");
+  EXPECT_EQ(sent(CS_MSG_MALL_BUY_LIMIT_ITEM).size(), 3u);
+  EXPECT_EQ(owned(3113), 3u);
+
+  skip(305);
+  EXPECT_EQ(sent(CS_MSG_MALL_ENTER).size(), 2u);
+  EXPECT_EQ(textOf(mall(), 20020), "5/5");
+}
+
+TEST_F(Mall, HasIdleButtonsWithoutOffers) {
+  server.ignore(CS_MSG_MALL_ENTER);
+  open();
+  tapButton(mall(), QNMarketLayer::kBuySpecial);
+  tapButton(mall(), QNMarketLayer::kBuyLimited);
+  EXPECT_FALSE(panel<QNChooseNum>());
+  EXPECT_FALSE(box());
+  EXPECT_TRUE(sent(CS_MSG_MALL_BUY_LIMIT_ITEM).empty());
+}

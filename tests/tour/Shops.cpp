@@ -1,0 +1,92 @@
+#include "module/Items/shops/MarketListBoard.h"
+#include "module/Items/shops/QNAuctionLayer.h"
+#include "module/Items/shops/QNAuctionTips.h"
+#include "module/Items/shops/QNDepotController.h"
+#include "module/Items/shops/QNFastSaleLayer.h"
+#include "module/Items/shops/QNMarketLayer.h"
+#include "module/Items/shops/QNMysticalStore.h"
+#include "module/Items/shops/QNMysticalTips.h"
+#include "module/Items/shops/QNNPCShopController.h"
+#include "module/Items/shops/QNUndergroundMarket.h"
+#include "module/viewer/QNMarketDialog.h"
+#include "shops/BesideTheBag.h"
+#include "tour/Chapter.h"
+
+class ShopsTour : public BesideTheBag<Chapter> {};
+
+TEST_P(ShopsTour, TheMall) {
+  arrive();
+  tapHud(buttonTags::kMarket);
+  run(0.4);
+  picture("mall");
+  tapButton(findFirst<QNMenuItem>(panel<MarketListItem>()));
+  picture("howMany");
+  town()->closeAllLayerOnMainScene();
+
+  model->marketDialog->offerCopper(town(), true, false);
+  skip(0.4);
+  picture("goBuy");
+  answer(QNMessageBox::kYes);
+  skip(0.4);
+  picture("pointedAt");
+  for (const int store : {1, 2}) tapButton(panel<QNMarketLayer>(), QNMarketLayer::kFirstTab + store);
+}
+
+TEST_P(ShopsTour, TheAuction) {
+  arrive();
+  tapHud(buttonTags::kAuction);
+  run(0.4);
+  skip(1);
+  picture("auction");
+  tapButton(panel<QNAuctionLayer>(), QNAuctionLayer::kFirstBid + 1);
+  picture("bid");
+  tapButton(panel<QNAuctionTips>(), QNAuctionTips::kCommit);
+  tapButton(panel<QNAuctionLayer>(), QNAuctionLayer::kFirstBid + 1);
+  picture("raise");
+}
+
+TEST_P(ShopsTour, TheMysteryShop) {
+  arrive();
+  tapHud(buttonTags::kMysteryShop);
+  run(0.4);
+  tapButton(panel<QNMysticalStore>(), QNMysticalStore::kFirstGoods);
+  picture("mysteryEquip");
+  tapButton(panel<QNMysticalTips>(), QNMysticalTips::kBuy);
+  skip(3);
+  picture("mystery");
+  tapButton(panel<QNMysticalStore>(), QNMysticalStore::kFirstGoods + 4);
+  picture("mysteryItem");
+}
+
+TEST_P(ShopsTour, WhatNoButtonOpens) {
+  arrive();
+  openBesideBag(QNDepotController::create(), panelTags::kDepot);
+  doubleTap(bagCellOf(2101));
+  picture("depot");
+  town()->closeAllLayerOnMainScene();
+
+  openBesideBag(QNNPCShopController::create(), panelTags::kNpcShop);
+  picture("npcShop");
+  doubleTap(bagCellOf(2001));
+  picture("npcSale");
+  tapCaption(text("sale"));
+  skip(0.4);
+  picture("npcQuestion");
+  town()->closeAllLayerOnMainScene();
+
+  engine::Node* board = engine::NineSlice::create("panelkit/public/dadi.png");
+  board->setContentSize({520, 560});
+  QNParts::add(board, QNFastSaleLayer::create(), {})->initData();
+  openBesideBag(board, panelTags::kNpcShop);
+  doubleTap(bagCellOf(2001));
+  picture("fastSale");
+  town()->closeAllLayerOnMainScene();
+
+  QNUndergroundMarket* hub = QNUndergroundMarket::create();
+  hub->showOn(town(), panelTags::kNpcShop);
+  hub->setGuide(1);
+  skip(0.4);
+  picture("underground");
+}
+
+CHAPTER(ShopsTour);
