@@ -22,7 +22,7 @@ bool QNMiniChatLayer::init(int width, int height) {
   background->setInsets({kBorder, kBorder, original.width - 2 * kBorder, original.height - 2 * kBorder});
   picture(background, "gameUI/chat/channelBg.png", {{2, size.height - 8}, kTopLeft, 1});
   setContentSize(size);
-  setClip(getContentBox());
+  setClip(Rect{0, 0, size.width + kBorder, size.height});  // a line's last letter may reach beyond the plate
   setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;

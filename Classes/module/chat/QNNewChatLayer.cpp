@@ -127,7 +127,7 @@ void QNNewChatLayer::onNameTapped(const std::string& name, Vec2 windowPoint) {
 // --- the list
 
 void QNNewChatLayer::updateUI() {
-  setMenuHighlight(sendChannel_ == CHAT_CHANNEL_WORLD ? kWorldTab : kNoTag);
+  setMenuHighlight(sendChannel_ == CHAT_CHANNEL_WORLD ? int{kWorldTab} : kNoTag);
   showRows(false);
 }
 
