@@ -10,8 +10,10 @@
 #include "engine/services/Files.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNLayout.h"
@@ -74,7 +76,7 @@ constexpr Request sceneRequests[] = {
 constexpr Request firstEntryRequests[] = {
     // Later: QNJiShenData
     Request::of<&QNModel::vipData, &QNVipData::reqVipData>(),
-    // Later: QNEscortGirlData
+    Request::of<&QNModel::escortGirlData, &QNEscortGirlData::syncMyGirl>(),
     // Later: QNHelperMgr's first flag
     Request::of<&QNModel::getPayDataMgr, &QNPayDataManage::reqSkuListFromServer>(),
     Request::of<&QNModel::getWeaponData, &QNMagicWeaponData::reqMagicWeaponData>(),
@@ -85,7 +87,7 @@ constexpr Request firstEntryRequests[] = {
     // Later: QNHelperMgr
     // Later: QNTreeData
     // Later: QNqishengtanData
-    // Later: QNInstanceMgr
+    Request::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::syncPVP>(),
     Request::of<&QNModel::getFirstPayData, &QNFirstPayData::reqFistPayData>(),
     Request::of<&QNModel::newGuideModel, &QNNewGuideModel::sendInitMsg>(),
 };
@@ -93,7 +95,7 @@ constexpr Request firstEntryRequests[] = {
 // A second after each entry, once the server knows where the role is.
 constexpr Request entryRequests[] = {
     Request::of<&QNModel::timeHolder, &QNTime::reqServerTime>(),
-    // Later: QNWorldBossManager
+    Request::of<&QNModel::getWolrdBossMgr, &QNWorldBossManager::reqWorldBossInfo>(),
     // Later: QNGuildPKMgr
     Request::of<&QNModel::getLineupMgr, &LineUpMgr::FormationQry>(),
 };

@@ -9,14 +9,15 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Skeleton.h"
+#include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/common/dialogs/QNStatusTips.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/widgets/QNCommonObject.h"
+#include "module/mission/QNNPCMissionController.h"
 #include "module/model/QNVmb.h"
 #include "module/scene/QNSceneModel.h"
-#include "module/scene/QNStageObjectPlayer.h"
-#include "module/mission/QNNPCMissionController.h"
 #include "module/scene/QNStageObjectNpc.h"
+#include "module/scene/QNStageObjectPlayer.h"
 
 // Walking on the map of the main scene, and what happens on arrival.
 
@@ -210,9 +211,15 @@ void QNMainScene::processEventCallback() {
         window->setDialog(dynamic_cast<QNStageObjectNpc*>(target.get()));
       }
       break;
+    case STAGE_BOSS:
+      if (QNWorldBoss* event = QNWorldBoss::get()) event->attack(*target);
+      break;
+    case STAGE_BOX:
+      if (QNWorldBoss* event = QNWorldBoss::get()) event->openBox(*target);
+      break;
     default:
-      // Later: 3 a way into copies asks whether the bag is full and opens their list, 5 the world
-      // boss and 7 a monster of a team's copy fight, 6 a reward box opens.
+      // Later: 3 a way into copies asks whether the bag is full and opens their list, 7 a monster of a team's
+      // copy fights.
       break;
   }
 }

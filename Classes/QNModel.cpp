@@ -26,8 +26,10 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/QNAuctionModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/QNChatModel.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -100,14 +102,14 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::openServerData>(25),
       RoleManager::of<&QNModel::mailMgr_>(5),
       // Later: RoleManager::of<&QNModel::helperMgr_>(6),
-      // Later: RoleManager::of<&QNModel::worldBossMgr_>(7),
+      RoleManager::of<&QNModel::worldBossMgr_>(7),
       // Later: RoleManager::of<&QNModel::packagesMgr_>(8),
       RoleManager::of<&QNModel::menuManager_>(9),
       // Later: RoleManager::of<&QNModel::roomMgr_>(10),
       // Later: RoleManager::of<&QNModel::guildPKMgr_>(11),
       RoleManager::of<&QNModel::payMessage>(16),
       RoleManager::of<&QNModel::vipData>(17),
-      // Later: RoleManager::of<&QNModel::escortGirlData>(18),
+      RoleManager::of<&QNModel::escortGirlData>(18),
       RoleManager::of<&QNModel::svrMsgModel>(19),
       RoleManager::of<&QNModel::marketDialog>(24),
       RoleManager::of<&QNModel::bangPaiData_>(20),

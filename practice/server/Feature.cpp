@@ -5,17 +5,19 @@ namespace practice {
 namespace handlers {
 
 extern const Feature account;
+extern const Feature arena;
 extern const Feature attributes;
 extern const Feature auction;
+extern const Feature battles;
 extern const Feature chat;
 extern const Feature editions;
+extern const Feature copies;
+extern const Feature equipment;
+extern const Feature escort;
+extern const Feature formation;
 extern const Feature friends;
 extern const Feature guildLife;
 extern const Feature guilds;
-extern const Feature equipment;
-extern const Feature battles;
-extern const Feature copies;
-extern const Feature formation;
 extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
@@ -27,8 +29,10 @@ extern const Feature roles;
 extern const Feature scene;
 extern const Feature shops;
 extern const Feature tasks;
+extern const Feature tower;
 extern const Feature vip;
 extern const Feature weapon;
+extern const Feature worldBoss;
 
 // In the order in which they hear of things.
 const Feature* const features[] = {
@@ -44,6 +48,10 @@ const Feature* const features[] = {
     &auction,
     &pets,
     &recharge,
+    &arena,
+    &tower,
+    &worldBoss,
+    &escort,
     &formation,
     &battles,
     &copies,

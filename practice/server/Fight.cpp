@@ -75,6 +75,11 @@ Fighter monsterAt(uint32_t monsterId, int position) {
   };
 }
 
+void setLife(Fighter& fighter, uint32_t life) {
+  fighter.unit.set_hp(life);
+  fighter.unit.set_hpmax(life);
+}
+
 Party partyOfScene(uint32_t sceneId) {
   const TableRow& row = table("CopyScene.cfg")[sceneId];
   Party party;

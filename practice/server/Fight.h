@@ -26,6 +26,7 @@ using Party = std::vector<Fighter>;
 
 // A row of "Monster.cfg". Places are line * 3 + column, the front line first.
 Fighter monsterAt(uint32_t monsterId, int position = 4);
+void setLife(Fighter& fighter, uint32_t life);
 Party partyOfScene(uint32_t sceneId);               // a row of "CopyScene.cfg"
 std::vector<Party> partiesOfCopy(uint32_t copyId);  // a row of "CommCopy.cfg"
 // Another player and the first pets. The game must know the id as a rival (251, 2607), or it has no picture.

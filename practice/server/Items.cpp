@@ -1,4 +1,5 @@
 #include "practice/server/Items.h"
+#include "practice/server/Player.h"
 
 #include <algorithm>
 
@@ -160,6 +161,16 @@ void Packages::tell(News kind) {
   for (const uint32_t cell : depot_) *news.add_updateddepotcell() = things_.depot[cell];
   bag_.clear();
   depot_.clear();
+}
+
+bool payWithItems(World& world, Reply& reply, uint32_t propsCfgId, uint32_t count) {
+  Packages packages(world, reply);
+  if (packages.count(propsCfgId) < count) {
+    return pay(world, reply, ROLE_ATTR_GOLD, count * rowOf(ITEM_TYPE_PROPS, propsCfgId).number("gold"));
+  }
+  packages.take(propsCfgId, count);
+  packages.tell(Packages::kNothingNew);
+  return true;
 }
 
 }  // namespace practice

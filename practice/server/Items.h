@@ -26,6 +26,9 @@ void openCells(Package& package, uint32_t count);  // until it has so many
 // Into the bag without a word to the game: for what a role has before it logs in.
 void stock(World& world, Quen::Msg::EItemType type, uint32_t cfgId, uint32_t count);
 
+// Takes so many of an item; when the bag has fewer, their price in gold. False when the role can't pay, as with `pay`.
+bool payWithItems(World& world, Reply& reply, uint32_t propsCfgId, uint32_t count);
+
 // Changes to bag and depot. What has changed goes to the game in one message with `tell`.
 class Packages {
  public:

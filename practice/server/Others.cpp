@@ -107,6 +107,7 @@ RoleQryRsp makeRole(uint64_t id, const std::string& name, uint32_t job, uint32_t
   role.set_yueli(0);
   role.set_power(320);
   role.set_wash(0);
+  role.set_curtowerfloor(1);
   return role;
 }
 
@@ -129,6 +130,22 @@ const RoleQryRsp* findOther(const World& world, const std::string& name) {
 const RoleQryRsp* findOther(const World& world, uint64_t roleId) {
   const auto found = std::ranges::find(world.roles.others, roleId, &RoleQryRsp::roleid);
   return found == world.roles.others.end() ? nullptr : &*found;
+}
+
+const RoleQryRsp* findRole(World& world, uint64_t roleId) {
+  const RoleQryRsp* other = findOther(world, roleId);
+  return other ? other : world.roles.find(roleId);
+}
+
+RankOneInfo rankEntryOf(const RoleQryRsp& role, int32_t rank) {
+  RankOneInfo entry;
+  entry.set_uid(role.roleid());
+  entry.set_nick(role.rolename());
+  entry.set_rank(rank);
+  entry.set_level(static_cast<int32_t>(role.level()));
+  entry.set_job(static_cast<int32_t>(role.job()));
+  entry.set_sex(static_cast<int32_t>(role.sex()));
+  return entry;
 }
 
 uint32_t playerIdOf(const RoleQryRsp& other) { return static_cast<uint32_t>(other.roleid() - kRoleIdOffset); }

@@ -17,6 +17,8 @@ void populate(World& world);  // part of making a world
 
 const Quen::Msg::RoleQryRsp* findOther(const World& world, const std::string& name);  // null when there is none
 const Quen::Msg::RoleQryRsp* findOther(const World& world, uint64_t roleId);
+const Quen::Msg::RoleQryRsp* findRole(World& world, uint64_t roleId);  // another player's, or one of the account
+Quen::Msg::RankOneInfo rankEntryOf(const Quen::Msg::RoleQryRsp& role, int32_t rank);
 uint32_t playerIdOf(const Quen::Msg::RoleQryRsp& other);
 bool isOnline(const World& world, const Quen::Msg::RoleQryRsp& role);
 std::vector<const Quen::Msg::RoleQryRsp*> onlineOthers(const World& world);

@@ -26,6 +26,8 @@ constexpr Attribute attributes[] = {
     {ROLE_ATTR_YUELI, &RoleQryRsp::yueli, &RoleQryRsp::set_yueli, 0x100C},
     {ROLE_ATTR_TILI, &RoleQryRsp::tili, &RoleQryRsp::set_tili, 0x100B},
     {ROLE_ATTR_MAX_COPY_ID, &RoleQryRsp::maxcopyid, &RoleQryRsp::set_maxcopyid, 0},
+    {ROLE_ATTR_CUR_TOWER_FLOOR, &RoleQryRsp::curtowerfloor, &RoleQryRsp::set_curtowerfloor, 0},
+    {ROLE_ATTR_MAX_TOWER_FLOOR, &RoleQryRsp::maxtowerfloor, &RoleQryRsp::set_maxtowerfloor, 0},
     {ROLE_ATTR_POWER, &RoleQryRsp::power, &RoleQryRsp::set_power, 0},
     {ROLE_ATTR_VIP_LEVEL, &RoleQryRsp::viplevel, &RoleQryRsp::set_viplevel, 0x13001},
     {ROLE_ATTR_GUILD_POSITION, &RoleQryRsp::guildposition, &RoleQryRsp::set_guildposition, 0},

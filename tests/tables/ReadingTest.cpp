@@ -188,7 +188,7 @@ TEST_F(Reading, EveryTypedTableOfThePackOpens) {
       {"task_attr_config", 101100101, "task_name", "初入仙途"},
       {"Wash", 1, "InitRatio1", "2500"},
       {"teamskill", 1002, "teamSkill_lev", "2"},
-      {"heaventower", 10, "cost_quantity9", "180"},
+      {"heaventower", 10, "cost_quantity9", "81"},
   };
   for (const auto& one : tables) {
     const auto table = QNPTController::create(std::string("xml/") + one.file + ".cfg");

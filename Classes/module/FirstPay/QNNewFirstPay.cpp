@@ -50,7 +50,7 @@ void QNNewFirstPay::onEnter() {
 
 void QNNewFirstPay::clickPaymenu(int tierButton) {
   tier_ = static_cast<unsigned>(tierButton - kFirstTier + 1);
-  for (int button = kFirstTier; button <= kLastTier; ++button) setSelected(button, button == tierButton);
+  for (int button = kFirstTier; button <= kLastTier; ++button) setButtonChosen(button, button == tierButton);
   setNumber(kAmount, kAmounts[tier_ - 1]);
   showAwards();
   updateByGiftState();
@@ -81,14 +81,7 @@ void QNNewFirstPay::showAward(Widget* slot, int index, const CltBattleResult* aw
 void QNNewFirstPay::updateByGiftState() {
   const bool due = offer().canTake(tier_);
   setButtonEnabled(kTake, due);
-  setSelected(kTake, due);
-}
-
-void QNNewFirstPay::setSelected(int button, bool selected) {
-  const QNMenu* menu = getMenu(button);
-  if (!menu) return;
-  if (selected) return menu->getQNMenuItem()->selected();
-  menu->getQNMenuItem()->unselected();
+  setButtonChosen(kTake, due);
 }
 
 void QNNewFirstPay::updateTime() {

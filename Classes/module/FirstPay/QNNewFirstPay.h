@@ -35,7 +35,6 @@ class QNNewFirstPay : public QNPanel {
   void clickPaymenu(int tierButton);
   void showAwards();
   void showAward(engine::Widget* slot, int index, const CltBattleResult* award);
-  void setSelected(int button, bool selected);
 
   void take();
   void recharge();

@@ -5,6 +5,7 @@
 #include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -27,7 +28,9 @@ constexpr Place kPlaces[] = {
 
 std::vector<QNCountDownLayer::Timer> QNCountDownLayer::getRunningTimers() {
   std::vector<Timer> timers;
-  // Later: while QNEscortGirlData's escort runs: {kGirl, "GirlBtn.png", hours}.
+  if (const auto& escort = QNGlobal::model()->escortGirlData; escort && escort->isEscorting()) {
+    timers.push_back({kGirl, "GirlBtn.png", static_cast<double>(escort->getOwnSecondsLeft()) / 3600});
+  }
 
   // Later: while QNOfflineMopData's getHasMopResult: {kOfflineMop, "lixianguajiBtn.png", hours}.
 
@@ -83,7 +86,7 @@ void QNCountDownLayer::endCallBack(int tag) {
   Node* left = background_->getChildByTag(tag + kLabels);
   if (!left) return;
   if (tag == kTree && model->newGuideModel) model->newGuideModel->setStepIsBegin(90822);
-  // Later: the escort of the girl is over, and the server is told.
+  if (tag == kGirl && model->escortGirlData) model->escortGirlData->escortOverReq();
   left->setVisible(false);
   Label* done = Label::create(model->getString(tag == kTree ? "cangain" : "Done"), QNLabelTTF::kPlainFont, 20, {80, 62},
                               HAlign::Center, VAlign::Center);

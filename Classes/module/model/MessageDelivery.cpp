@@ -13,8 +13,10 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/QNAuctionModel.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/QNChatModel.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/time/QNTime.h"
@@ -102,17 +104,16 @@ constexpr Receiver forManagers[] = {
     Receiver::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::processRsp>(),
     Receiver::of<&QNModel::vipData, &QNVipData::process>(),
     Receiver::of<&QNModel::openServerData, &QNOpenServerData::process>(),
-    // Later: QNEscortGirlData
+    Receiver::of<&QNModel::escortGirlData, &QNEscortGirlData::processRsp>(),
     // Later: QNHelperMgr
-    // Later: QNWorldBossManager
+    Receiver::of<&QNModel::getWolrdBossMgr, &QNWorldBossManager::processRsp>(),
     Receiver::of<&QNModel::getBangpaiMgr, &QNBangPaiData::processRsp>(),
     // Later: QNAchieveTitleData
     // Later: QNJiShenData
     // Later: QNOfflineMopData
     // Later: QNqishengtanData
     Receiver::of<&QNModel::getFirstPayData, &QNFirstPayData::processRsp>(),
-    Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(),
-    Receiver{offerToBag},
+    Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(), Receiver{offerToBag},
     Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),
     Receiver::of<&QNModel::chatModel, &QNChatModel::chatMsgProcess>(),

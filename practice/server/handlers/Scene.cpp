@@ -8,6 +8,12 @@ namespace practice::handlers {
 
 namespace {
 
+// A login leads to the last town, never onto the map of an event.
+constexpr uint32_t kFirstEventMap = 100;
+struct Whereabouts {
+  bool atEvent = false;
+};
+
 struct Point {
   uint32_t x, y;
 };
@@ -57,8 +63,10 @@ void enter(const CltMsg& request, World& world, Reply& reply) {
     walkOn(world, reply, i, world.town.stepMilliseconds / 5 * static_cast<int>(1 + 2 * i));
   }
   InitPosition& start = world.roles.start;
-  if (start.sceneid() != request.msgbody().switchscene().sceneid()) {
-    start.set_sceneid(request.msgbody().switchscene().sceneid());
+  const uint32_t scene = request.msgbody().switchscene().sceneid();
+  world.of<Whereabouts>().atEvent = scene >= kFirstEventMap;
+  if (start.sceneid() != scene && scene < kFirstEventMap) {
+    start.set_sceneid(scene);
     start.set_posx(0);  // where one enters it
     start.set_posy(0);
   }
@@ -68,8 +76,10 @@ void enter(const CltMsg& request, World& world, Reply& reply) {
 // Where the role will be at its next login.
 void walk(const CltMsg& request, World& world, Reply& reply) {
   const Position& target = request.msgbody().moveto().tarpos();
-  world.roles.start.set_posx(target.x());
-  world.roles.start.set_posy(target.y());
+  if (!world.of<Whereabouts>().atEvent) {
+    world.roles.start.set_posx(target.x());
+    world.roles.start.set_posy(target.y());
+  }
   reply.add().mutable_moveto()->set_result(0);
 }
 

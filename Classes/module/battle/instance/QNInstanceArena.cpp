@@ -6,6 +6,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/newGuide/QNGuideLayer.h"
@@ -95,7 +96,7 @@ void QNInstanceMgr::processArena(const CCSvrMsg& message) {
       if (!body.beautysendrobrsp().has_rankoneinfo()) return;
       rivals_ = {PVPRankOneInfo(body.beautysendrobrsp().rankoneinfo())};
       robberyAgreed_ = true;
-      return;  // Later: QNEscortGirlData counts one more robbery.
+      return hub().escortGirlData->countRobbery();
     default:
       return;
   }

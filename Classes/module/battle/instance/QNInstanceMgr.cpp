@@ -35,6 +35,7 @@ void QNInstanceMgr::processRsp(const CCSvrMsg& message) {
 // --- starting and leaving
 
 void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
+  challengeAgreed_ = robberyAgreed_ = false;  // the server forgets a fight that no panel began
   copy_ = getComCopyById(copyId);
   if (copy_) {
     scenes_ = copy_->scenes;

@@ -8,7 +8,9 @@
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
 #include "module/chat/mail/QNMailIcon.h"
+#include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/hud/EventTimes.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNObjectAutoPath.h"
@@ -152,8 +154,15 @@ void addCountDownButton(Hud& hud) {
   button->setVisible(false);
 }
 
-void addEventDisplay([[maybe_unused]] Hud& hud) {
-  // Later: in scene 100 QNWorldBoss (kWorldBoss), with the end of EventTimes::read(EventTimes::kWorldBoss).
+// Also without its times: it holds the way out of that map.
+void addWorldBoss(Hud& hud) {
+  const std::optional<EventTimes> times = EventTimes::read(EventTimes::kWorldBoss);
+  const int end = times && !times->windows.empty() ? times->windows.front().end : 0;
+  if (QNWorldBoss* event = QNWorldBoss::create(EventTimes::toHours(end))) hud.addChild(event, Hud::kHudZ, kWorldBoss);
+}
+
+void addEventDisplay(Hud& hud) {
+  if (QNGlobal::model()->getNextSceneId() == QNMainScene::kWorldBossScene) addWorldBoss(hud);
 
   // Later: in a team copy QNMutiCopy (kTeamCopy).
 }

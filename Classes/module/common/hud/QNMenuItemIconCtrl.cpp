@@ -6,6 +6,8 @@
 #include "QNMenuController.h"
 #include "QNModel.h"
 #include "module/chat/mail/QNMailMgr.h"
+#include "module/battle/escort/QNEscortGirlData.h"
+#include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
@@ -30,7 +32,8 @@ uint32_t chooseReminder(const EventTimes::Window& window, int now, uint32_t soon
 }
 
 bool isWorldBossOver() {
-  return false;  // Later: in the states 1 and 8 of QNWorldBossManager.
+  const QNWorldBossManager* event = QNGlobal::model()->getWolrdBossMgr();
+  return event && !event->canBeEntered();
 }
 
 }  // namespace
@@ -88,7 +91,7 @@ void QNMenuItemIconCtrl::updateGetTiliTimer() {
 }
 
 void QNMenuItemIconCtrl::updateGirlData() {
-  // Later: QNEscortGirlData's syncMyGirl.
+  if (const auto& escort = QNGlobal::model()->escortGirlData) escort->syncMyGirl();
 }
 
 // --- events

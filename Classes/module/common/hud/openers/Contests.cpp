@@ -1,27 +1,40 @@
 #include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
+#include "module/battle/arena/QNNewPvp.h"
+#include "module/battle/escort/QNEscortAndRob.h"
+#include "module/battle/escort/QNEscortGirl.h"
+#include "module/battle/escort/QNEscortGirlData.h"
+#include "module/battle/tower/QNSkyBattleField.h"
+#include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
 
 void QNMenuController::enterPVP() {
   if (refuseDuringSweep()) return;
-  // Later: hud::open<QNNewPvp>(*this, panelTags::kArena);
+  hud::open<QNNewPvp>(*this, panelTags::kArena);
 }
 
 void QNMenuController::enterSkyBattle() {
   if (refuseDuringSweep()) return;
-  // Later: hud::open<QNSkyBattleField>(*this, panelTags::kTower);
+  hud::open<QNSkyBattleField>(*this, panelTags::kTower);
 }
 
 void QNMenuController::enterGirl() {
   if (refuseDuringSweep()) return;
-  // Later: hud::openPanel(*this, panelTags::kEscort, …) with QNEscortAndRob while an escort runs, else QNEscortGirl.
+  hud::openPanel(*this, panelTags::kEscort, []() -> Node* {
+    const QNEscortGirlData& escort = *QNGlobal::model()->escortGirlData;
+    if (Node* road = escort.isEscorting() ? QNEscortAndRob::create(escort.getOwnGirl()) : nullptr) return road;
+    return QNEscortGirl::create();
+  });
 }
 
 void QNMenuController::enterWolrdBoss() {
   const QNModel& model = *QNGlobal::model();
   if (refuseDuringSweep() || model.getNextSceneId() == QNMainScene::kWorldBossScene) return;
   if (model.getMenuManager()->getButtonStatus(buttonTags::kWorldBoss) != BUTTON_OPEN) return;
-  // Later: not in QNWorldBossManager's states 1 and 8. hud::visitScene(QNMainScene::kWorldBossScene), reqAttackBuf(0).
+  QNWorldBossManager& event = *model.getWolrdBossMgr();
+  if (!event.canBeEntered()) return;
+  hud::visitScene(QNMainScene::kWorldBossScene);
+  event.reqAttackBuf(QNWorldBossManager::kAsk);
 }

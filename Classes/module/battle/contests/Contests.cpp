@@ -1,0 +1,42 @@
+#include "module/battle/contests/Contests.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/armature/QNArmatureLayer.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNTextReader.h"
+#include "module/viewer/QNMaskSprite.h"
+
+using namespace engine;
+
+void contests::fight(EBattleType type, uint32_t copyId) {
+  QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
+  instances.setBattleType(type);
+  instances.EnterCopyScene(copyId);
+  instances.switchToBattleScene();
+}
+
+uint32_t contests::globalNumber(const std::string& name) {
+  return QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
+}
+
+void contests::tell(const char* key, Node* parent) {
+  QNModel& model = *QNGlobal::model();
+  model.messageBox(model.getString(key), parent);
+}
+
+Sprite* contests::roundHead(const std::string& frame) {
+  return QNMaskSprite::create(Sprite::createWithFrame(frame), Sprite::create("gameUI/Formation/petHeadMask.png"));
+}
+
+void contests::setBoxOpening(Node* box, bool on, int tag) {
+  if (!box) return;
+  if (!on) return box->removeChildByTag(tag);
+  if (box->getChildByTag(tag)) return;
+  const std::string path = "PanelkitAni/OpenBox";
+  QNArmatrureLayer* opening =
+      QNArmatrureLayer::create(path + "0.png", path + "0.plist", path + ".ExportJson", "OpenBox", tag, box);
+  if (!opening) return;
+  opening->setTouchEnabled(false);  // it would keep every tap from the map
+  opening->playAni(1);
+}

@@ -1,0 +1,228 @@
+#include "module/battle/escort/QNEscortAndRob.h"
+
+#include <vector>
+
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "engine/base/Clock.h"
+#include "module/battle/contests/Contests.h"
+#include "module/battle/escort/QNEscortGirlData.h"
+#include "module/common/panel/QNParts.h"
+#include "module/newGuide/GuidePointer.h"
+#include "module/viewer/QNCountDownLabel.h"
+#include "module/viewer/QNPayMessage.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+using QNParts::say;
+
+namespace {
+
+constexpr int kPriority = -121;
+constexpr int kLayoutZ = 300;
+constexpr int kButtonZ = 15000;
+constexpr int kFirstGirlTag = 5001;
+constexpr int kEliteReset = 12002;  // the layout is shared with the list of copies
+constexpr int kLanes = 4;
+constexpr int64_t kShortestWay = 10;  // seconds; who has less to go isn't shown
+constexpr uint32_t kMostGoldRobberies = 3;
+constexpr GuidePointer kGuide{813, 36002};
+
+QNModel& hub() { return *QNGlobal::model(); }
+QNEscortGirlData& escorts() { return *hub().escortGirlData; }
+
+}  // namespace
+
+bool QNEscortAndRob::init(int ownGirl) {
+  ownGirl_ = ownGirl;
+  const int64_t secondsLeft = ownGirl == 0 ? 0 : escorts().getOwnSecondsLeft();
+  if (secondsLeft < 0) return false;
+  frames::load("gameUI/EscortGirl/escortgirl.plist");
+  Sprite* road = QNParts::picture(this, "gameUI/EscortGirl/girl_bg2.jpg", {.z = 200, .tag = kBackground});
+  if (!road || !load("panelkit/copyScene.json", Fit::Window, kLayoutTag, kLayoutZ)) return false;
+  setContentSize(road->getContentSize());
+  getLayout()->setPosition(0, getContentSize().height - getLayout()->getContentSize().height);
+  setText(kTitle, say("escort_girl"));
+  if (Widget* reset = getLayout()->findUIWidgetBytag(kEliteReset)) reset->setVisible(false);
+
+  Node* hint = QNParts::stretched(road, "panelkit/public/toumingdi_hui.png", {208, 49},
+                                  {.at = {25, 590}, .z = kLayoutZ, .tag = kHint});
+  QNParts::label(hint, say("escortGirlTips"), {24}, {QNParts::middleOf(hint), QNParts::kMiddle});
+  addCountdown(secondsLeft);
+  addButtons();
+  dice_.seed(static_cast<uint32_t>(clock::milliseconds()));
+  schedule(&QNEscortAndRob::keepOrder, 0.1f);
+  scheduleUpdate();
+  return setModal(kPriority, kClose);
+}
+
+void QNEscortAndRob::addButtons() {
+  setButtons({{kClose, &QNEscortAndRob::close}});
+  const auto add = [this](const char* frame, Vec2 position, int tag, void (QNEscortAndRob::*onTap)()) {
+    QNMenu* menu = QNMenu::createWithMenuItem(Sprite::createWithFrame(frame), nullptr, "", {this, onTap});
+    if (QNModel::breakIf(!menu)) return menu;
+    menu->setTouchPriority(kPriority);
+    menu->getQNMenuItem()->setTag(tag);
+    return QNParts::add(this, menu, {.at = position, .z = kButtonZ, .tag = tag});
+  };
+  const QNMenu* speedUp = add("gold_escort.png", {686, 27}, kSpeedUp, &QNEscortAndRob::askToSpeedUp);
+  add("gold_rob.png", {467, 27}, kGoldRob, &QNEscortAndRob::askToRobForGold);
+  if (speedUp) kGuide.showIfBegun(this, speedUp->getQNMenuItem());
+}
+
+// Also after a robbery's battle, in which the server told nothing of the road.
+void QNEscortAndRob::onEnter() {
+  QNPanel::onEnter();
+  escorts().syncGirl();
+  escorts().enterGirlView();
+}
+
+void QNEscortAndRob::onExit() {
+  if (const QNModel* model = QNGlobal::model(); model && model->escortGirlData) escorts().exitGirlView();
+  QNPanel::onExit();
+}
+
+void QNEscortAndRob::update(float /*seconds*/) {
+  for (const auto& message :
+       hub().pbController->globalRecevieList({CS_MSG_ALL_BEAUTY_INFO, CS_MSG_BEAUTY_INFO_CHANGE, CS_MSG_2611})) {
+    const SvrMsgBody& body = message->getBody();
+    for (const QNGirlInfo::Escort& escort : body.allbeautyinforsp().roleinfoinbeautysend()) addNewGirl(escort);
+    if (body.has_beautyinfochangenotify()) changeGirl(body.beautyinfochangenotify());
+    if (body.has_robedbyothernotify()) tellOfRobber(body.robedbyothernotify().othername());
+  }
+  if (!isClosing() && hub().getQNInstanceMgr()->isRobCanStart())
+    contests::fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
+}
+
+// --- the own escort
+
+void QNEscortAndRob::addCountdown(int64_t seconds) {
+  QNParts::label(this, say("Mop_last_time"), {24}, {{617, 590}, {1, 0}, kLayoutZ, kTimeWords});
+  QNCountDownLabel* left =
+      QNCountDownLabel::create(static_cast<double>(seconds) / 3600, QNCountDownLabel::COUNTDOWN_HOURS);
+  if (!QNParts::put(this, left, {.at = {630, 590}, .z = kLayoutZ, .tag = kCountdown})) return;
+  left->setColor({236, 0, 0});
+  left->setFontSize(24);
+  if (ownGirl_ != 0) left->timeEndCallback({this, &QNEscortAndRob::escortOver});
+}
+
+void QNEscortAndRob::escortOver() {
+  escorts().escortOverReq();
+  if (!spedUp_) showEscortEnd();
+}
+
+void QNEscortAndRob::showSpeedUp() {
+  spedUp_ = true;
+  if (auto* left = getChild<QNCountDownLabel>(kCountdown)) left->setTime(0);
+  if (QNGirlInfo* own = findGirl(hub().getRoleId())) own->turnOver();
+  scheduleOnce(&QNEscortAndRob::showEscortEnd, 6.5f);
+}
+
+void QNEscortAndRob::showEscortEnd() { contests::tell("escorting_end", this); }
+
+void QNEscortAndRob::askToSpeedUp() {
+  kGuide.hide(this);
+  const QNGirlInfo* own = findGirl(hub().getRoleId());
+  if (!own) return contests::tell("no_escort_send", this);
+  hub().payMessage->check(PAY_ESCORT, escorts().getNumber(own->getGirl(), GIRL_SPEED_UP_PRICE), this,
+                          {this, [] { escorts().goldEscortReq(); }}, say("gold_escort"));
+}
+
+void QNEscortAndRob::tellOfRobber(const std::string& name) {
+  if (name.empty()) return;
+  const std::string loss = escorts().getStringByIDAndType(escorts().getOwnGirl(), GIRL_LOSS_SCALE);
+  hub().messageBox(say("girl_robed1") + name + say("girl_robed2") + loss + say("girl_robed3"), this);
+}
+
+// --- the girls
+
+QNGirlInfo* QNEscortAndRob::findGirl(uint64_t ownerId) const {
+  const auto found = girls_.find(ownerId);
+  QNGirlInfo* girl = found == girls_.end() ? nullptr : found->second.get();
+  return girl && girl->getParent() && !girl->isLeaving() ? girl : nullptr;
+}
+
+void QNEscortAndRob::addNewGirl(const QNGirlInfo::Escort& escort) {
+  const int index = escorts().getIndexOf(escort.mbeautyid());
+  if (index == 0 || escorts().getSecondsLeft(index, escort.mstarttime()) <= kShortestWay) return;
+  const uint64_t owner = escort.mroleid();
+  if (QNGirlInfo* known = findGirl(owner)) {
+    known->info = escort;
+    return;
+  }
+  if (girls_.size() >= kMostGirls) return;
+  const int y = 125 + girlsAdded_ % kLanes * 100 + std::uniform_int_distribution(1, 49)(dice_);
+  QNGirlInfo* girl = QNGirlInfo::create(escort, static_cast<float>(y));
+  girl->onTap = {this, [this, owner] { askToRob(owner); }};
+  addChild(girl, kLayoutZ, kFirstGirlTag + girlsAdded_++);
+  girls_[owner] = girl;
+}
+
+void QNEscortAndRob::changeGirl(const BeautyInfoChangeNotify& change) {
+  const QNGirlInfo::Escort& escort = change.roleinfoinbeautysend();
+  if (change.mchangetype() == BEAUTY_SEND_CHANGE_BEGUN) return addNewGirl(escort);
+  QNGirlInfo* girl = findGirl(escort.mroleid());
+  if (!girl) return QNModel::writeToLogFile("escort: a change of a girl who isn't shown");
+  if (change.mchangetype() == BEAUTY_SEND_CHANGE_ENDED) girl->turnOver();
+  if (change.mchangetype() == BEAUTY_SEND_CHANGE_NOT_ROBBABLE) girl->info.set_mcanrobed(false);
+}
+
+// Who is lower on the road is in front.
+void QNEscortAndRob::keepOrder() {
+  std::erase_if(girls_, [](const auto& entry) { return !entry.second; });
+  for (const auto& [owner, girl] : girls_) {
+    girl.get()->setZ(static_cast<int>(getContentSize().height + 5000 - girl.get()->getPosition().y));
+  }
+}
+
+// --- robbing. A girl may leave while the question is open, so its answer looks her up again.
+
+void QNEscortAndRob::askToRob(uint64_t ownerId) {
+  const QNGirlInfo* girl = findGirl(ownerId);
+  if (!girl || isClosing()) return;
+  QNMessageBox* box = QNMessageBox::create(
+      say("tips"), say("rob_girl_qry1") + std::to_string(escorts().getRobberiesLeft()) + say("rob_girl_qry2") +
+                       escorts().getStringByIDAndType(girl->getGirl(), GIRL_NAME) + say("rob_girl_qry3"));
+  if (QNModel::breakIf(!box)) return;
+  box->setYesNoCallback({this, [this, ownerId] { robGirlReq(ownerId); }}, {});
+  box->showOn(this, kQuestion);
+}
+
+void QNEscortAndRob::robGirlReq(uint64_t ownerId) {
+  const QNGirlInfo* girl = findGirl(ownerId);
+  if (ownerId == hub().getRoleId()) return contests::tell("no_rob_self", this);
+  if (!girl || !girl->info.mcanrobed()) return contests::tell("no_can_rob", this);
+  if (escorts().getRobberiesLeft() == 0) return contests::tell("no_rob_times", this);
+  escorts().robGirlReq(ownerId);
+}
+
+// Who escorts pays what the own girl says; who doesn't, what the victim does.
+void QNEscortAndRob::askToRobForGold() {
+  kGuide.hide(this);
+  const QNGirlInfo* victim = drawVictim();
+  if (!victim) return contests::tell("no_rob_target", this);
+  if (escorts().getRobberiesDone() >= kMostGoldRobberies) return contests::tell("no_rob_times", this);
+  const uint32_t price = escorts().getNumber(ownGirl_ != 0 ? ownGirl_ : victim->getGirl(), GIRL_ROB_PRICE);
+  hub().payMessage->check(PAY_ROB, price, this, {this, [this, owner = victim->info.mroleid()] { goldRob(owner); }},
+                          say("gold_rob"));
+}
+
+void QNEscortAndRob::goldRob(uint64_t ownerId) {
+  const QNGirlInfo* victim = findGirl(ownerId);
+  if (!victim && ownGirl_ != 0) victim = drawVictim();  // at the same price
+  if (!victim) return contests::tell("no_rob_target", this);
+  escorts().goldRobReq(victim->info.mroleid());
+}
+
+QNGirlInfo* QNEscortAndRob::drawVictim() {
+  std::vector<QNGirlInfo*> victims;
+  for (const auto& [owner, entry] : girls_) {
+    QNGirlInfo* girl = findGirl(owner);
+    if (girl && owner != hub().getRoleId()) victims.push_back(girl);
+  }
+  return victims.empty() ? nullptr : victims[std::uniform_int_distribution<size_t>(0, victims.size() - 1)(dice_)];
+}
+
+void QNEscortAndRob::robNotify(bool won) { contests::tell(won ? "rob_finish_win" : "rob_finish_fail", this); }

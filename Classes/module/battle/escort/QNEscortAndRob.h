@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <random>
+
+#include "module/battle/escort/QNGirlInfo.h"
+#include "module/common/panel/QNPanel.h"
+
+// The road on which all escorted girls are under way, with the time that the role's own still needs. A tap on a girl
+// robs her in a battle; gold robs one without a battle, or brings the own one home at once.
+class QNEscortAndRob : public QNPanel {
+ public:
+  enum Tags {
+    kBackground = 400,
+    kSpeedUp = 401,
+    kGoldRob = 402,
+    kTimeWords = 404,
+    kCountdown = 405,
+    kHint = 406,
+    kQuestion = 805,
+    kTitle = 11001,
+    kClose = 12001,
+  };
+  static constexpr size_t kMostGirls = 80;
+
+  // `ownGirl`: 0 for who only comes to rob. Null when her time is over.
+  static QNEscortAndRob* create(int ownGirl) { return engine::makeInit<QNEscortAndRob>(ownGirl); }
+  bool init(int ownGirl);
+  void onEnter() override;
+  void onExit() override;
+  void update(float seconds) override;
+
+  QNGirlInfo* findGirl(uint64_t ownerId) const;  // null when she isn't there, or is leaving
+
+  // What the server has told the manager.
+  void robNotify(bool won);
+  void showSpeedUp();
+
+ private:
+  void addButtons();
+  void addCountdown(int64_t seconds);
+  void escortOver();
+  void showEscortEnd();
+
+  void addNewGirl(const QNGirlInfo::Escort& escort);
+  void changeGirl(const Quen::Msg::BeautyInfoChangeNotify& change);
+  void tellOfRobber(const std::string& name);
+  void keepOrder();
+
+  void askToRob(uint64_t ownerId);
+  void robGirlReq(uint64_t ownerId);
+  void askToSpeedUp();
+  void askToRobForGold();
+  void goldRob(uint64_t ownerId);
+  QNGirlInfo* drawVictim();
+
+  std::map<uint64_t, engine::Weak<QNGirlInfo>> girls_;  // by their owners
+  int girlsAdded_ = 0;
+  int ownGirl_ = 0;
+  bool spedUp_ = false;
+  std::minstd_rand dice_;
+};

@@ -1,0 +1,151 @@
+#include "module/battle/escort/QNEscortGirl.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/battle/contests/Contests.h"
+#include "module/battle/escort/QNEscortAndRob.h"
+#include "module/battle/escort/QNEscortGirlData.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/hud/Panels.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNPercent.h"
+#include "module/newGuide/GuidePointer.h"
+#include "module/newGuide/QNNewGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/viewer/QNPayMessage.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+using QNParts::say;
+
+namespace {
+
+constexpr int kPriority = -121;
+constexpr int kGirlWidgets[] = {32, 31, 33, 30, 34, 29};
+constexpr int kAwards = 3;
+constexpr int kShareOfLevel = ITEM_TYPE_8;  // experience, counted in levels
+constexpr GuidePointer kGuide{812, 36000};
+
+QNModel& hub() { return *QNGlobal::model(); }
+QNEscortGirlData& girls() { return *hub().escortGirlData; }
+int countGirls() { return std::min(girls().getDicCount(), static_cast<int>(std::size(kGirlWidgets))); }
+
+// Its id is 0 where the list has ended.
+CltBattleResult awardOf(int girl, int index) {
+  const auto cell = [=](QN_GIRL_DIC_ROWID first) {
+    return girls().getStringByIDAndType(girl, static_cast<QN_GIRL_DIC_ROWID>(first + 3 * index));
+  };
+  const int32_t type = QNTextReader::toInt(cell(GIRL_AWARD_TYPE));
+  const uint32_t id = QNTextReader::toUInt(cell(GIRL_AWARD_ID));
+  if (type != kShareOfLevel) return {type, id, QNTextReader::toInt(cell(GIRL_AWARD_COUNT))};
+  const uint32_t level = hub().getPropertyInstance()->getExpToUpgrade(hub().getRoleId(), 0);
+  return {ITEM_TYPE_EXP, id, QNPercent::whole<int32_t>(level * QNTextReader::toDouble(cell(GIRL_AWARD_COUNT)))};
+}
+
+}  // namespace
+
+int QNEscortGirl::getTagByGirlIndex(int girl) {
+  return girl >= 1 && girl <= std::ssize(kGirlWidgets) ? kGirlWidgets[girl - 1] : 0;
+}
+
+bool QNEscortGirl::init() {
+  if (!load("panelkit/huhuashizhe.json", Fit::Window, kLayout, kLayout)) return false;
+  frames::load("gameUI/EscortGirl/escortgirl.plist");
+  frames::load("gameUI/role/roleHead/roleHeadIcon.plist");
+  QNAward::loadIcons();
+  setButtons({{kClose, &QNEscortGirl::close}, {kRob, &QNEscortGirl::rob}, {kEscort, &QNEscortGirl::escort}});
+  initGrilInfo();
+  ChooseGirl(1);
+  kGuide.showIfBegun(this, getButton(kEscort));
+  return setModal(kPriority, kClose);
+}
+
+bool QNEscortGirl::onTouchBegan(const Touch& touch) {
+  for (int girl = 1; girl <= countGirls(); ++girl) {
+    const Widget* widget = getWidget(getTagByGirlIndex(girl));
+    if (widget && widget->isTouched(touch)) ChooseGirl(girl);
+  }
+  return true;
+}
+
+// --- what it shows
+
+void QNEscortGirl::initGrilInfo() {
+  for (int girl = 1; girl <= countGirls(); ++girl) {
+    Sprite* head = contests::roundHead(girls().getStringByIDAndType(girl, GIRL_HEAD));
+    QNParts::label(head, girls().getStringByIDAndType(girl, GIRL_NAME), {24},
+                   {{QNParts::middleOf(head).x, -3}, {0.5f, 1}, 0, kName});
+    put(getTagByGirlIndex(girl), head, kHead);
+  }
+}
+
+void QNEscortGirl::ChooseGirl(int girl) {
+  if (girl == chosen_ || girl > countGirls()) return;
+  if (chosen_ != 0) put(getTagByGirlIndex(chosen_), nullptr, kChosenFrame);
+  put(getTagByGirlIndex(girl), Sprite::create("gameUI/newrole/euipFrame.png"), kChosenFrame);
+  chosen_ = girl;
+
+  const auto number = [girl](QN_GIRL_DIC_ROWID column) { return girls().getNumber(girl, column); };
+  setText(kLevelNeeded, QNFormat::text(say("girl_conditon1head"), number(GIRL_LEVEL)));
+  setText(kTerms, QNFormat::text(say("girl_conditon2head"), number(GIRL_MINUTES), number(GIRL_PRICE)));
+  if (Widget* portrait = getWidget(kPortrait)) {
+    portrait->removeChildByTag(kPicture);
+    QNParts::picture(portrait, "gameUI/npcIcon/" + girls().getStringByIDAndType(girl, GIRL_PICTURE),
+                     {{QNParts::middleOf(portrait).x, 0}, QNParts::kFoot, QNUIEdit::kAddedZ, kPicture});
+  }
+  showAwards();
+}
+
+void QNEscortGirl::showAwards() {
+  bool listed = true;
+  for (int i = 0; i < kAwards; ++i) {
+    const CltBattleResult award = awardOf(chosen_, i);
+    listed = listed && award.id != 0;
+    const QNAward::Look look = listed ? QNAward::getLook(award.type, award.id) : QNAward::Look{};
+    Sprite* icon = look.icon.empty() ? nullptr : Sprite::createWithFrame(look.icon);
+    if (award.type == ITEM_TYPE_EQUIP || award.type == ITEM_TYPE_PROPS) {
+      QNQualityIcon::AddQualityIconByIdAndType(icon, award.id, award.type, this);
+    }
+    put(kFirstAwardIcon + i, icon, kIcon);
+    setText(kFirstAwardName + i, look.name);
+    setText(kFirstAwardCount + i, listed ? say("Operator_Multiple") + std::to_string(award.count) : "");
+  }
+}
+
+// --- what it does
+
+void QNEscortGirl::escort() {
+  kGuide.hide(this);
+  const QNMainScene* scene = QNMainScene::get();
+  if (const auto* guide = scene ? scene->getChild<QNNewGuideLayer>(panelTags::kGuideGirl) : nullptr) {
+    hub().newGuideModel->setNewGuideDone(guide->getGuideId(), true);
+  }
+  const auto number = [this](QN_GIRL_DIC_ROWID column) { return girls().getNumber(chosen_, column); };
+  if (girls().isEscorting()) return contests::tell("escorting_girl", this);
+  if (ownRole::number(ROLE_LEVEL) < number(GIRL_LEVEL)) return contests::tell("noenough_lev", this);
+  if (girls().getEscortsLeft() == 0) return contests::tell("no_escort_times", this);
+  const uint32_t id = QNEscortGirlData::getGirlIDByTableIndex(chosen_);
+  hub().payMessage->checkWithType(PAY_GIRL, say("escort_girl"), static_cast<int>(number(GIRL_PRICE_TYPE)),
+                                  number(GIRL_PRICE_ITEM), number(GIRL_PRICE), this,
+                                  {this, [id] { girls().escortGirlReq(id); }});
+}
+
+void QNEscortGirl::rob() {
+  kGuide.hide(this);
+  if (girls().getRobberiesLeft() == 0) return contests::tell("no_rob_times", this);
+  changeView(0);
+}
+
+void QNEscortGirl::changeView(int ownGirl) {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene || isClosing()) return;
+  close();
+  setTag(kNoTag);  // the road takes it over while this still shrinks
+  hud::open<QNEscortAndRob>(*scene, panelTags::kEscort, ownGirl);
+}

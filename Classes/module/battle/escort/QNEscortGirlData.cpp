@@ -1,0 +1,151 @@
+#include "module/battle/escort/QNEscortGirlData.h"
+
+#include <algorithm>
+
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/battle/contests/Contests.h"
+#include "module/battle/escort/QNEscortAndRob.h"
+#include "module/battle/escort/QNEscortGirl.h"
+#include "module/common/time/QNTime.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr uint32_t kMenuIcon = 811;
+constexpr int64_t kLead = 5;
+constexpr const char* kColumns[] = {
+    "girl_name", "condition1",   "condition2",  "head_pic",        "pic_id",         "stage_id",
+    "type",      "prod_id",      "prod_count",  "loot_fail_scale", "loot_win_scale", "award_type1",
+    "award_id1", "award_count1", "award_type2", "award_id2",       "award_count2",   "award_type3",
+    "award_id3", "award_count3", "rob_count",   "speed_up_count",
+};
+static_assert(std::size(kColumns) == GIRL_SPEED_UP_PRICE + 1);
+
+template <class Panel>
+Panel* findPanel() {
+  const QNMainScene* scene = QNMainScene::get();
+  return scene ? scene->getChild<Panel>(panelTags::kEscort) : nullptr;
+}
+
+}  // namespace
+
+QNEscortGirlData::QNEscortGirlData() : girls_(QNPbDictListController::createWithPdbAndHash("xml/girlsend_config.pbd")) {
+  QNModel::breakIf(!girls_);
+}
+
+// --- the table
+
+int QNEscortGirlData::getDicCount() const { return girls_ ? static_cast<int>(girls_->count()) - 1 : 0; }
+
+std::string QNEscortGirlData::getStringByIDAndType(int girl, QN_GIRL_DIC_ROWID column) const {
+  if (girl < 1 || girl > getDicCount()) return "";
+  return girls_->getChildCCStringValueForKey(getGirlIDByTableIndex(girl), kColumns[column]);
+}
+
+uint32_t QNEscortGirlData::getNumber(int girl, QN_GIRL_DIC_ROWID column) const {
+  return QNTextReader::toUInt(getStringByIDAndType(girl, column));
+}
+
+int QNEscortGirlData::getIndexOf(uint32_t girlId) const {
+  const int64_t index = int64_t{girlId} - kFirstId;
+  return index >= 1 && index <= getDicCount() ? static_cast<int>(index) : 0;
+}
+
+// --- time and counts
+
+int64_t QNEscortGirlData::getNoDelayTime() { return QNTime::getServerTime() + kLead; }
+
+int64_t QNEscortGirlData::getSecondsLeft(int girl, int64_t startTime) const {
+  return startTime + int64_t{getNumber(girl, GIRL_MINUTES)} * 60 - getNoDelayTime();
+}
+
+int64_t QNEscortGirlData::getEscortsLeft() const {
+  return std::max<int64_t>(0, int64_t{contests::globalNumber("BeautySendMaxCount")} - escortsDone_);
+}
+
+int64_t QNEscortGirlData::getRobberiesLeft() const {
+  return std::max<int64_t>(0, int64_t{contests::globalNumber("BeautySendMaxRobCount")} - robberiesDone_);
+}
+
+// --- requests
+
+void QNEscortGirlData::syncMyGirl() { Quen::JustSendTheMsg(CS_MSG_BEAUTY_SEND_ROLE_INFO); }
+void QNEscortGirlData::syncGirl() { Quen::JustSendTheMsg(CS_MSG_ALL_BEAUTY_INFO); }
+void QNEscortGirlData::enterGirlView() { Quen::JustSendTheMsg(CS_MSG_BEAUTY_SEND_ENTER); }
+void QNEscortGirlData::exitGirlView() { Quen::JustSendTheMsg(CS_MSG_BEAUTY_SEND_LEAVE); }
+void QNEscortGirlData::goldEscortReq() { Quen::JustSendTheMsg(CS_MSG_BEAUTY_SEND_GOLD_SPEED); }
+
+void QNEscortGirlData::escortGirlReq(uint32_t girlId) {
+  askedGirlId_ = girlId;
+  CltMsg request;
+  request.mutable_msgbody()->mutable_beautysendstartrqst()->set_mbeautyid(girlId);
+  Quen::sendMsg(request, CS_MSG_BEAUTY_SEND_START);
+}
+
+void QNEscortGirlData::robGirlReq(uint64_t ownerId) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_beautysendrobrqst()->set_mtargetroleid(ownerId);
+  Quen::sendMsg(request, CS_MSG_BEAUTY_SEND_ROB);
+}
+
+void QNEscortGirlData::goldRobReq(uint64_t ownerId) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_beautysendgoldrobrqst()->set_mtargetroleid(ownerId);
+  Quen::sendMsg(request, CS_MSG_BEAUTY_SEND_GOLD_ROB);
+}
+
+void QNEscortGirlData::escortOverReq() {
+  escorting_ = false;
+  Quen::JustSendTheMsg(CS_MSG_BEAUTY_SEND_FINISH);
+  syncMyGirl();
+}
+
+// --- answers
+
+void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  if (auto* view = body.has_robfinishnotify() ? findPanel<QNEscortAndRob>() : nullptr) {
+    view->robNotify(body.robfinishnotify().robfinishresult());
+  }
+  switch (message.getMsgId()) {
+    case CS_MSG_BEAUTY_SEND_ROLE_INFO:
+      if (body.has_roleinfoinbeautysendrsp()) takeOwnState(body.roleinfoinbeautysendrsp());
+      return;
+    case CS_MSG_BEAUTY_SEND_START:
+      return begin();
+    case CS_MSG_BEAUTY_SEND_GOLD_ROB:
+      return countRobbery();
+    case CS_MSG_BEAUTY_SEND_GOLD_SPEED:
+      return endAtOnce();
+    default:
+      return;
+  }
+}
+
+void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
+  const RoleInfoInBeautySend& own = state.roleinfoinbeautysend();
+  escorting_ = state.missend();
+  if (escorting_) {
+    girlId_ = own.mbeautyid();
+    startTime_ = own.mstarttime();
+  }
+  escortsDone_ = own.mbeautysendcount();
+  robberiesDone_ = own.mhavedrobcount();
+  QNLayout::setOnMenuIconNum(kMenuIcon, static_cast<int>(getEscortsLeft()));
+}
+
+void QNEscortGirlData::begin() {
+  girlId_ = askedGirlId_;
+  startTime_ = getNoDelayTime();
+  escorting_ = true;
+  if (auto* choice = findPanel<QNEscortGirl>()) choice->changeView(getOwnGirl());
+}
+
+void QNEscortGirlData::endAtOnce() {
+  escorting_ = false;
+  syncMyGirl();
+  if (auto* view = findPanel<QNEscortAndRob>()) view->showSpeedUp();
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "module/model/CCSvrMsg.h"
+#include "module/model/QNPbDictListController.h"
+
+// The columns of "xml/girlsend_config.pbd".
+enum QN_GIRL_DIC_ROWID {
+  GIRL_NAME,
+  GIRL_LEVEL,    // that the role must have
+  GIRL_MINUTES,  // of her way
+  GIRL_HEAD,
+  GIRL_PICTURE,
+  GIRL_FIGURE,
+  GIRL_PRICE_TYPE,
+  GIRL_PRICE_ITEM,
+  GIRL_PRICE,
+  GIRL_LOSS_SCALE,  // when she is robbed
+  GIRL_LOOT_SCALE,
+  GIRL_AWARD_TYPE,  // this and the next two three times over
+  GIRL_AWARD_ID,
+  GIRL_AWARD_COUNT,
+  GIRL_ROB_PRICE = 20,  // in gold, like the following
+  GIRL_SPEED_UP_PRICE,
+};
+
+// Escorting: a role sees one of the girls along her way, which takes some minutes; others may rob her meanwhile. This
+// holds the girls' table, the role's own escort and what it has done today. Girls are named by their index, from 1.
+class QNEscortGirlData {
+ public:
+  QNEscortGirlData();
+
+  // --- the table; "" and 0 for a girl who isn't in it
+  int getDicCount() const;
+  std::string getStringByIDAndType(int girl, QN_GIRL_DIC_ROWID column) const;
+  uint32_t getNumber(int girl, QN_GIRL_DIC_ROWID column) const;
+  static uint32_t getGirlIDByTableIndex(int girl) { return kFirstId + static_cast<uint32_t>(girl); }
+  int getIndexOf(uint32_t girlId) const;  // 0 for none
+
+  // --- time. Girls arrive a little early here, so that the server never ends an escort before the screen does.
+  static int64_t getNoDelayTime();
+  int64_t getSecondsLeft(int girl, int64_t startTime) const;  // negative when she has arrived
+
+  // --- the role's own
+  bool isEscorting() const { return escorting_; }
+  int getOwnGirl() const { return getIndexOf(girlId_); }
+  int64_t getOwnSecondsLeft() const { return getSecondsLeft(getOwnGirl(), startTime_); }
+  int64_t getEscortsLeft() const;
+  int64_t getRobberiesLeft() const;
+  uint32_t getRobberiesDone() const { return robberiesDone_; }
+  void countRobbery() { ++robberiesDone_; }
+
+  // --- requests
+  void syncMyGirl();
+  void syncGirl();  // all who are under way
+  void escortGirlReq(uint32_t girlId);
+  void enterGirlView();  // the server tells of changes until the next
+  void exitGirlView();
+  void robGirlReq(uint64_t ownerId);
+  void goldRobReq(uint64_t ownerId);
+  void goldEscortReq();
+  void escortOverReq();
+
+  void processRsp(const CCSvrMsg& message);
+
+ private:
+  static constexpr uint32_t kFirstId = 1000;
+
+  void takeOwnState(const Quen::Msg::RoleInfoInBeautySendRsp& state);
+  void begin();
+  void endAtOnce();
+
+  engine::Ptr<QNPbDictListController> girls_;
+  uint32_t escortsDone_ = 0;
+  uint32_t robberiesDone_ = 0;
+  uint32_t girlId_ = 0;
+  uint32_t askedGirlId_ = 0;
+  int64_t startTime_ = 0;
+  bool escorting_ = false;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+class Node;
+}
+
+// What both screens of the tower ask of the server. A role fights its way up floor by floor; a reset takes it back to
+// the foot, and the highest floor that it has won stays on record.
+namespace tower {
+
+inline constexpr const char* kFloorChanged = "QNMSG_TOWERCHANGE";
+
+uint32_t getCurTowerId();  // the floor to be fought next
+uint32_t getMaxTowerId();
+
+void reqLadder();
+void reqAward();
+void reqGetBattleResult(uint32_t floor);
+void reqStartBattle(uint32_t floor, uint32_t copyId);
+
+void askForReset(engine::Node* screen);  // says that the day allows no more, or asks for the price and sends it
+void countReset();                       // the server has done it
+void showVipLimit(engine::Node* screen);
+
+}  // namespace tower

@@ -1,0 +1,82 @@
+// The world boss's map: buying a bonus to the attack, and the icon that tells how high it is.
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/battle/field/QNBufState.h"
+#include "module/battle/worldBoss/QNWorldBoss.h"
+#include "module/battle/worldBoss/QNWorldBossManager.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/model/QNPbDictListController.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kZ = 15;
+constexpr int kOutcomeTag = 200;  // on a button
+constexpr int kTipsTag = 1000;    // on the icon, like the following
+constexpr int kLightTag = 1001;
+
+QNWorldBossManager& event() { return *QNGlobal::model()->getWolrdBossMgr(); }
+
+void lightUp(Node* icon) {
+  if (!icon) return;
+  icon->removeChildByTag(kLightTag);
+  QNCommonObject* light = QNCommonObject::create("bufEff", "gameUI/worldBoss");
+  if (!QNParts::put(icon, light, {QNParts::middleOf(icon), QNParts::kMiddle, 11, kLightTag})) return;
+  light->setFps(3);
+  light->playDefaultAni(true);
+}
+
+}  // namespace
+
+void QNWorldBoss::addBonusButtons() {
+  const auto add = [this](QNWorldBossManager::BonusRequest kind, float x, int tag) {
+    QNParts::put(this, QNBufState::create(kind, {this, [kind](Node*) { event().reqAttackBuf(kind); }}),
+                 {.at = {x, 476}, .z = kZ, .tag = tag});
+  };
+  add(QNWorldBossManager::kBuyWithCopper, 1043, kCopperBonus);
+  add(QNWorldBossManager::kBuyWithGold, 1163, kGoldBonus);
+  QNParts::button(this, {"panelkit/shijieBOSS/BUFF.png"}, {this, &QNWorldBoss::showBufTips},
+                  {.at = {290, 545}, .z = kZ, .tag = kBonusIcon});
+}
+
+QNMenuItem* QNWorldBoss::getBonusIcon() const {
+  const auto* menu = getChild<QNMenu>(kBonusIcon);
+  return menu ? menu->getQNMenuItem() : nullptr;
+}
+
+void QNWorldBoss::showBonus() {
+  const uint32_t percent = event().getAttackPercent();
+  if (Node* icon = getChildByTag(kBonusIcon)) icon->setVisible(percent != 0);
+  for (const int tag : {kCopperBonus, kGoldBonus}) {
+    if (Node* button = getChildByTag(tag)) button->setVisible(percent < QNWorldBossManager::kFullBonus);
+  }
+}
+
+void QNWorldBoss::updateBufInfo() {
+  showBonus();
+  const QNWorldBossManager::BonusRequest request = event().getLastRequest();
+  Node* button = getChildByTag(request == QNWorldBossManager::kBuyWithCopper ? kCopperBonus : kGoldBonus);
+  if (request == QNWorldBossManager::kAsk || !button) return;
+  if (!event().hasBonusChanged()) {
+    return QNLayout::playNotifyTips(QNParts::say("buyBufFail"), button, kOutcomeTag, {236, 0, 0});
+  }
+  QNLayout::playNotifyTips(QNParts::say("buyBufSuccess"), button, kOutcomeTag, {34, 205, 0});
+  lightUp(getBonusIcon());
+}
+
+void QNWorldBoss::showBufTips() {
+  const auto texts = QNPbDictListController::createWithPdbAndHash("xml/buff_External.pbd");
+  if (QNModel::breakIf(!texts)) return;
+  const std::string text =
+      texts->getChildCCStringValueForKey(1, "tipsdescribe") + std::to_string(event().getAttackPercent()) + "%";
+  getBonusIcon()->removeChildByTag(kTipsTag);
+  QNParts::put(getBonusIcon(), QNBufTips::create(text), {.at = {50, 5}, .z = 10, .tag = kTipsTag});
+}
+
+void QNWorldBoss::hideBufTips(const Touch& touch) {
+  QNMenuItem* icon = getBonusIcon();
+  if (icon && !icon->isTouched(touch)) icon->removeChildByTag(kTipsTag);
+}

@@ -1,0 +1,186 @@
+
+#include "ContestTest.h"
+#include "module/battle/arena/ChallengeMsg.h"
+#include "module/battle/arena/QNNewPvp.h"
+#include "module/common/time/QNTime.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+class Arena : public ContestTest {
+ protected:
+  static QNNewPvp* arena() { return panel<QNNewPvp>(); }
+  static std::string says(int tag) { return textOf(arena(), tag); }
+  static std::string lineOf(const engine::Node* node) {
+    std::string line;
+    for (const std::string& part : textsOf(node)) line += part;
+    return line;
+  }
+
+  void open() {
+    tapHud(buttonTags::kArena);
+    skip(0.7);
+    ASSERT_TRUE(arena());
+    forgetSent();
+  }
+  void tapAndWait(int button) {
+    tapButton(arena(), button);
+    skip(1.2);
+  }
+
+  // All is 0 but what `change` sets.
+  void tellArena(const std::function<void(ChallengeInfo&)>& change) {
+    ChallengeInfo info;
+    for (const auto set :
+         {&ChallengeInfo::set_money, &ChallengeInfo::set_gold, &ChallengeInfo::set_rank, &ChallengeInfo::set_win,
+          &ChallengeInfo::set_challengenum, &ChallengeInfo::set_clawardstatus, &ChallengeInfo::set_cmawardstatus,
+          &ChallengeInfo::set_chawardstatus, &ChallengeInfo::set_cfawardstatus, &ChallengeInfo::set_crankawardstatus,
+          &ChallengeInfo::set_ranksnapshot, &ChallengeInfo::set_hasbuycount, &ChallengeInfo::set_allwincount,
+          &ChallengeInfo::set_cwinawards, &ChallengeInfo::set_allwinawards}) {
+      (info.*set)(0);
+    }
+    info.set_dawardtime(0);
+    info.set_pvpboard("");
+    change(info);
+    receive(CS_MSG_PVP_INFO, [&info](SvrMsgBody& body) { *body.mutable_qrypvpinforsp() = info; });
+    skip(1.1);
+  }
+};
+
+TEST_F(Arena, AWinSwapsTheRanksAndEarnsEachAward) {
+  enterAdvanced();
+  open();
+  ASSERT_EQ(says(QNNewPvp::kRank), "10");
+  ASSERT_EQ(says(QNNewPvp::kFirstRivalName + 4), "石惊天");
+  tapAndWait(QNNewPvp::kStreakAward);
+  EXPECT_EQ(readNotice(), text("PVP_NoGetAward"));
+
+  tapButton(arena(), QNNewPvp::kFirstRival + 4);
+  ASSERT_TRUE(awaitField());
+  EXPECT_TRUE(shows(battle(), "石惊天"));
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
+  EXPECT_EQ(sent(CS_MSG_BATTLE_CHG_SCENE).size(), 1u);
+  EXPECT_TRUE(sent(CS_MSG_BATTLE_START).empty());
+  ASSERT_TRUE(fightAndLeave());
+  skip(1.2);
+  EXPECT_EQ(says(QNNewPvp::kRank), "9");
+  EXPECT_EQ(says(QNNewPvp::kChallengesLeft), "9");
+  EXPECT_EQ(lineOf(arena()->getChildByTag(QNNewPvp::kFirstLogLine + 2)), "刚刚，你挑战了石惊天，你获胜了，排名升至9");
+
+  const uint32_t before = copper();
+  const struct {
+    int button, type, step;
+  } awards[] = {{QNNewPvp::kBox, 1, 1}, {QNNewPvp::kStreakAward, 2, 1}, {QNNewPvp::kAllWinsAward, 3, 2}};
+  for (const auto& award : awards) {
+    forgetSent();
+    tapAndWait(award.button);
+    const PvpAardsRqst wish = sent(CS_MSG_PVP_AWARD_LIST).at(0).cltpvpaardsrqst();
+    EXPECT_EQ(wish.awardstype(), award.type);
+    EXPECT_EQ(wish.count(), award.step);
+    EXPECT_TRUE(readNotice().starts_with(text("PVP_AWARD_RECED")));
+  }
+  EXPECT_EQ(copper(), before + 25'000);
+  EXPECT_EQ(says(QNNewPvp::kAllWinsProgress), "3/10");
+  tapButton(arena(), QNNewPvp::kBox);
+  EXPECT_EQ(readNotice(), text("PVP_HasGetAward"));
+}
+
+TEST_F(Arena, TheRankAwardComesOnceADayAndChallengesGetDearer) {
+  enterAdvanced();
+  open();
+  const uint32_t before = gold() + static_cast<uint32_t>(std::stoi(says(QNNewPvp::kGold)));
+  tapAndWait(QNNewPvp::kRankAward);
+  EXPECT_EQ(gold(), before);
+  EXPECT_FALSE(buttonOf(arena(), QNNewPvp::kRankAward)->isShown());
+
+  for (int i = 0; i < 3; ++i) {
+    tapButton(arena(), QNNewPvp::kBuy);
+    answer(QNMessageBox::kYes);
+    skip(1);
+  }
+  EXPECT_EQ(gold(), before - 60);
+  EXPECT_EQ(says(QNNewPvp::kChallengesLeft), "13");
+  tapButton(arena(), QNNewPvp::kBuy);
+  EXPECT_EQ(readNotice(), text("buy_pvp_count"));
+  EXPECT_EQ(sent(CS_MSG_PVP_COUNT).size(), 3u);
+
+  tapButton(arena(), QNNewPvp::kClose);
+  answer(QNMessageBox::kYes);
+  skip(0.3);
+  EXPECT_FALSE(arena());
+}
+
+TEST_F(Arena, WithoutChallengesRivalsOrStepsNothingIsSent) {
+  enterAdvanced();
+  open();
+  tellArena([](ChallengeInfo& info) {
+    RankOneInfo& rival = *info.add_targets();
+    rival.set_uid(5);
+    rival.set_nick("甲");
+    rival.set_rank(1);
+    rival.set_level(9);
+    rival.set_job(1);
+    rival.set_sex(1);
+    info.set_win(12);
+    info.set_cwinawards(4);
+    info.set_pvpboard("no mark");
+  });
+  EXPECT_FALSE(shows(arena(), "no mark"));
+  EXPECT_EQ(says(QNNewPvp::kFirstRivalRank - 1) + says(QNNewPvp::kFirstRivalName + 1), "");
+  EXPECT_FALSE(buttonOf(arena(), QNNewPvp::kFirstRival + 1)->getChildByTag(QNNewPvp::kHead));
+  tapButton(arena(), QNNewPvp::kFirstRival + 1);
+  EXPECT_FALSE(box());
+  tapButton(arena(), QNNewPvp::kFirstRival);
+  EXPECT_EQ(readNotice(), text("no_challenge_time"));
+  EXPECT_EQ(says(QNNewPvp::kStreakProgress), "12/10");
+  tapButton(arena(), QNNewPvp::kStreakAward);
+  EXPECT_EQ(readNotice(), text("PVP_NoGetAward"));
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size() + sent(CS_MSG_PVP_AWARD_LIST).size(), 0u);
+  tapButton(arena(), QNNewPvp::kClose);
+  skip(0.3);
+  EXPECT_FALSE(arena()) << "without a question";
+}
+
+TEST_F(Arena, AnAgreedChallengeWaitsForThePanelButNotBeyondAnotherBattle) {
+  enterAdvanced();
+  receive(CS_MSG_PVP_START);
+  startBattle(1006002);
+  ASSERT_TRUE(awaitField());
+  battle()->endBattle();
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage(); }));
+  open();
+  skip(1.2);
+  EXPECT_FALSE(battle());
+
+  town()->enterPVP();
+  receive(CS_MSG_PVP_START);
+  town()->enterPVP();
+  EXPECT_TRUE(await([] { return battle() != nullptr; }, 2));
+}
+
+TEST_F(Arena, LinesOfTheLog) {
+  enterAdvanced();
+  const struct {
+    int minutes;
+    bool byMe, won;
+    int rank;
+    const char* line;
+  } cases[] = {
+      {2, true, false, 0, "刚刚，你挑战了甲，你落败了，排名不变"},
+      {3, false, false, 7, "3分钟前，甲挑战了你，你落败了，排名降至7"},
+      {61, false, true, 0, "1小时前，甲挑战了你，你获胜了，排名不变"},
+      {2900, true, true, 2, "2天前，你挑战了甲，你获胜了，排名升至2"},
+  };
+  for (const auto& each : cases) {
+    ChallengeOne one;
+    one.set_nick("甲");
+    one.set_bismyself(each.byMe);
+    one.set_biswin(each.won);
+    one.set_rank(each.rank);
+    one.set_time(static_cast<uint32_t>(QNTime::getServerTime() - each.minutes * 60));
+    EXPECT_EQ(lineOf(ChallengeMsg::create(PVPChallengeOne(one))), each.line);
+  }
+}
+
+}  // namespace

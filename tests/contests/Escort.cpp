@@ -1,0 +1,232 @@
+#include <set>
+
+#include "ContestTest.h"
+#include "module/battle/escort/QNEscortAndRob.h"
+#include "module/battle/escort/QNEscortGirl.h"
+#include "module/battle/escort/QNEscortGirlData.h"
+#include "module/battle/escort/QNShowGirlTime.h"
+#include "module/common/time/QNTime.h"
+#include "module/countdown/QNCountDownLayer.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+class Escort : public ContestTest {
+ protected:
+  static QNEscortGirl* choice() { return panel<QNEscortGirl>(); }
+  static QNEscortAndRob* road() { return panel<QNEscortAndRob>(); }
+
+  void choose(int girl) { tapButton(widgetOf(choice(), QNEscortGirl::getTagByGirlIndex(girl))); }
+  void setOut(int girl) {
+    tapHud(buttonTags::kEscort);
+    choose(girl);
+    tapButton(choice(), QNEscortGirl::kEscort);
+    answer(QNMessageBox::kYes);
+    skip(0.3);
+  }
+  void goRobbing() {
+    tapHud(buttonTags::kEscort);
+    tapButton(choice(), QNEscortGirl::kRob);
+    skip(0.3);
+    ASSERT_TRUE(road());
+  }
+  void tapAction(int tag) { tapButton(findFirst<QNMenuItem>(road()->getChildByTag(tag))); }
+
+  // The road is empty but for whom the test sends there.
+  void emptyTheRoad() {
+    server.ignore(CS_MSG_ALL_BEAUTY_INFO);
+    server.ignore(CS_MSG_BEAUTY_SEND_ENTER);
+  }
+  static RoleInfoInBeautySend escortOf(uint64_t owner, uint32_t girl, int64_t secondsAgo = 30) {
+    RoleInfoInBeautySend escort;
+    escort.set_mroleid(owner);
+    escort.set_mbeautyid(1000 + girl);
+    escort.set_mstarttime(static_cast<uint32_t>(QNTime::getServerTime() - secondsAgo));
+    escort.set_mcanrobed(true);
+    return escort;
+  }
+  void tellChange(EBeauty_Send_Change_Type type, const RoleInfoInBeautySend& escort) {
+    receive(CS_MSG_BEAUTY_INFO_CHANGE, [&](SvrMsgBody& body) {
+      body.mutable_beautyinfochangenotify()->set_mchangetype(type);
+      *body.mutable_beautyinfochangenotify()->mutable_roleinfoinbeautysend() = escort;
+    });
+    step();
+  }
+};
+
+TEST_F(Escort, SheWalksIsRobbedAndArrives) {
+  enterAdvanced();
+  const uint32_t before = copper();
+  setOut(1);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_START).at(0).beautysendstartrqst().mbeautyid(), 1001u);
+  EXPECT_FALSE(choice());
+  ASSERT_TRUE(road()->findGirl(kRole));
+  skip(41);
+  EXPECT_NEAR(road()->findGirl(kRole)->getPosition().x, 440, 20);
+  EXPECT_TRUE(readNotice().ends_with("损失20%的奖励。"));
+  skip(77);
+  EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_FINISH).empty());
+  skip(2);
+  EXPECT_EQ(notice(), text("escorting_end"));
+  EXPECT_EQ(copper(), before - 1000 + 3200);
+  EXPECT_EQ(model->escortGirlData->getEscortsLeft(), 2);
+}
+
+TEST_F(Escort, GoldBringsHerHomeAndTheEndIsToldOnce) {
+  enterAdvanced();
+  setOut(2);
+  tapButton(road(), QNEscortAndRob::kClose);
+  skip(0.3);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_LEAVE).size(), 1u);
+  EXPECT_EQ(QNCountDownLayer::getRunningTimers().at(0).tag, QNCountDownLayer::kGirl);
+  tapHud(buttonTags::kEscort);
+  ASSERT_TRUE(road()) << "while she is under way";
+
+  tapAction(QNEscortAndRob::kSpeedUp);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(gold(), 19'985u);
+  skip(2);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
+  EXPECT_FALSE(box());
+  skip(4.5);
+  EXPECT_EQ(readNotice(), text("escorting_end"));
+  tapAction(QNEscortAndRob::kSpeedUp);
+  EXPECT_EQ(notice(), text("no_escort_send"));
+}
+
+TEST_F(Escort, TheGirlThatWasAskedForSetsOutWhateverHappensMeanwhile) {
+  enterAdvanced();
+  server.ignore(CS_MSG_BEAUTY_SEND_START);
+  setOut(3);
+  choose(6);
+  tapButton(choice(), QNEscortGirl::kEscort);
+  EXPECT_EQ(readNotice(), text("noenough_lev"));
+  tapButton(choice(), QNEscortGirl::kClose);
+  skip(10);
+  receive(CS_MSG_BEAUTY_SEND_START);
+  EXPECT_EQ(model->escortGirlData->getOwnGirl(), 3);
+  EXPECT_EQ(model->escortGirlData->getOwnSecondsLeft(), 240);
+  EXPECT_FALSE(road());
+
+  model->serverTimeDiff += 241;
+  town()->enterGirl();
+  skip(0.4);
+  ASSERT_TRUE(choice()) << "her time is over";
+  tapButton(choice(), QNEscortGirl::kEscort);
+  EXPECT_EQ(notice(), text("escorting_girl"));
+}
+
+TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
+  enterAdvanced();
+  goRobbing();
+  constexpr uint64_t kWeakling = 820002;
+  road()->findGirl(kWeakling)->onTap();
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_ROB).at(0).beautysendrobrqst().mtargetroleid(), kWeakling);
+  ASSERT_TRUE(awaitField());
+  EXPECT_TRUE(shows(battle(), "小莲"));
+  ASSERT_TRUE(fightAndLeave());
+  EXPECT_EQ(notice(), text("rob_finish_win"));
+  EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
+}
+
+TEST_F(Escort, WhoIsProtectedGoneOrOnesOwnIsNotRobbed) {
+  enterAdvanced();
+  emptyTheRoad();
+  goRobbing();
+  const struct {
+    uint64_t owner;
+    EBeauty_Send_Change_Type meanwhile;
+    const char* refusal;
+  } cases[] = {{5, BEAUTY_SEND_CHANGE_NOT_ROBBABLE, "no_can_rob"},
+               {6, BEAUTY_SEND_CHANGE_ENDED, "no_can_rob"},
+               {kRole, BEAUTY_SEND_CHANGE_BEGUN, "no_rob_self"}};
+  for (const auto& each : cases) {
+    tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(each.owner, 3));
+    tapButton(road()->findGirl(each.owner));
+    tellChange(each.meanwhile, escortOf(each.owner, 3));
+    skip(7);
+    answer(QNMessageBox::kYes);
+    EXPECT_EQ(readNotice(), text(each.refusal));
+  }
+  EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_ROB).empty());
+}
+
+TEST_F(Escort, AGoldRobberyAsksForTheVictimsPriceOrThatOfTheOwnGirl) {
+  enterAdvanced();
+  emptyTheRoad();
+  server.ignore(CS_MSG_BEAUTY_SEND_GOLD_ROB);
+  goRobbing();
+  tapAction(QNEscortAndRob::kGoldRob);
+  EXPECT_EQ(readNotice(), text("no_rob_target"));
+
+  for (const char* price : {"30元宝", "10元宝"}) {
+    forgetSent();
+    tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(5, 5));
+    tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(kRole, 1));
+    tapAction(QNEscortAndRob::kGoldRob);
+    EXPECT_TRUE(shows(box(), price));
+    EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_GOLD_ROB).empty());
+    answer(QNMessageBox::kYes);
+    EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_GOLD_ROB).at(0).beautysendgoldrobrqst().mtargetroleid(), 5u);
+    if (model->escortGirlData->isEscorting()) break;
+    road()->remove();
+    setOut(1);
+  }
+}
+
+TEST_F(Escort, ThreeRobberiesEndTheDay) {
+  enterAdvanced();
+  goRobbing();
+  for (int i = 0; i < 3; ++i) {
+    const uint32_t before = copper();
+    tapAction(QNEscortAndRob::kGoldRob);
+    answer(QNMessageBox::kYes);
+    EXPECT_EQ(readNotice(), text("rob_finish_win"));
+    EXPECT_GT(copper(), before);
+  }
+  tapAction(QNEscortAndRob::kGoldRob);
+  EXPECT_EQ(readNotice(), text("no_rob_times"));
+  road()->remove();
+  tapHud(buttonTags::kEscort);
+  tapButton(choice(), QNEscortGirl::kRob);
+  EXPECT_EQ(notice(), text("no_rob_times"));
+}
+
+TEST_F(Escort, OfAHundredGirlsEightyShowEachOnce) {
+  enterAdvanced();
+  emptyTheRoad();
+  goRobbing();
+  for (int twice = 0; twice < 2; ++twice) {
+    receive(CS_MSG_ALL_BEAUTY_INFO, [](SvrMsgBody& body) {
+      auto& all = *body.mutable_allbeautyinforsp()->mutable_roleinfoinbeautysend();
+      *all.Add() = escortOf(500, 1, 105);  // nearly there
+      *all.Add() = escortOf(501, 77);
+      for (uint64_t owner = 100; owner > 0; --owner) *all.Add() = escortOf(owner, 2);
+    });
+    step();
+  }
+  std::set<uint64_t> owners;
+  for (const QNGirlInfo* girl : findAll<QNGirlInfo>(road())) EXPECT_TRUE(owners.insert(girl->info.mroleid()).second);
+  EXPECT_EQ(owners.size(), 80u);
+  EXPECT_EQ(*owners.rbegin(), 100u);
+  EXPECT_LT(road()->findGirl(96)->getPosition().y, 175) << "the fifth takes the first lane again";
+}
+
+TEST_F(Escort, TheLineWithHerTimeShowsWhileSheWalksAndEndsIt) {
+  enterAdvanced();
+  QNShowGirlTime* line = QNShowGirlTime::create();
+  town()->addChild(line);
+  skip(2);
+  EXPECT_FALSE(line->isVisible());
+  model->escortGirlData->escortGirlReq(1001);
+  skip(2);
+  EXPECT_TRUE(shows(line, "00:01:58"));
+  EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_FINISH).empty());
+  skip(119);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
+  EXPECT_FALSE(line->isVisible());
+}
+
+}  // namespace
