@@ -168,8 +168,8 @@ TEST_F(Arena, LinesOfTheLog) {
     const char* line;
   } cases[] = {
       {2, true, false, 0, "刚刚，你挑战了甲，你落败了，排名不变"},
-      {3, false, false, 7, "3分钟前，甲挑战了你，你落败了，排名降至7"},
-      {61, false, true, 0, "1小时前，甲挑战了你，你获胜了，排名不变"},
+      {3, false, false, 7, "3分钟前甲挑战了你，你落败了，排名降至7"},
+      {61, false, true, 0, "1小时前甲挑战了你，你获胜了，排名不变"},
       {2900, true, true, 2, "2天前，你挑战了甲，你获胜了，排名升至2"},
   };
   for (const auto& each : cases) {

@@ -63,7 +63,7 @@ TEST_F(Escort, SheWalksIsRobbedAndArrives) {
   EXPECT_FALSE(choice());
   ASSERT_TRUE(road()->findGirl(kRole));
   skip(41);
-  EXPECT_NEAR(road()->findGirl(kRole)->getPosition().x, 440, 20);
+  EXPECT_NEAR(road()->findGirl(kRole)->getPosition().x, 397, 15);
   EXPECT_TRUE(readNotice().ends_with("损失20%的奖励。"));
   skip(77);
   EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_FINISH).empty());
@@ -121,8 +121,9 @@ TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
   enterAdvanced();
   goRobbing();
   constexpr uint64_t kWeakling = 820002;
-  road()->findGirl(kWeakling)->onTap();
-  answer(QNMessageBox::kYes);
+  road()->findGirl(kWeakling)->onTap();  // others may stand in front of her
+  skip(0.4);
+  tapCaption(text("yes"));
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_ROB).at(0).beautysendrobrqst().mtargetroleid(), kWeakling);
   ASSERT_TRUE(awaitField());
   EXPECT_TRUE(shows(battle(), "小莲"));
@@ -201,7 +202,7 @@ TEST_F(Escort, OfAHundredGirlsEightyShowEachOnce) {
   for (int twice = 0; twice < 2; ++twice) {
     receive(CS_MSG_ALL_BEAUTY_INFO, [](SvrMsgBody& body) {
       auto& all = *body.mutable_allbeautyinforsp()->mutable_roleinfoinbeautysend();
-      *all.Add() = escortOf(500, 1, 105);  // nearly there
+      *all.Add() = escortOf(500, 1, 106);  // nearly there
       *all.Add() = escortOf(501, 77);
       for (uint64_t owner = 100; owner > 0; --owner) *all.Add() = escortOf(owner, 2);
     });

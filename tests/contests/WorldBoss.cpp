@@ -15,8 +15,8 @@ using practice::BossEvent;
 
 namespace {
 
-constexpr uint32_t kBoss = 10000000;  // plus 1 to 3, like the boxes; the walls are 11 and 12
-constexpr uint32_t kBox = 10000020;
+constexpr uint32_t kBoss = 9900000;  // plus 1 to 3, like the boxes; the walls are 11 and 12
+constexpr uint32_t kBox = 9900020;
 
 class WorldBoss : public ContestTest {
  protected:

@@ -66,7 +66,7 @@ TEST_P(ContestsTour, FightsTheWorldBoss) {
   picture("bossComing");
   tapButton(QNWorldBoss::get()->getChildByTag(QNWorldBoss::kGoldBonus), QNBufState::kButton);
   skip(25);
-  town()->runToStageObj(10000001);
+  town()->runToStageObj(9900001);
   ASSERT_TRUE(awaitField());
   skip(2);
   picture("bossFight");
@@ -77,7 +77,7 @@ TEST_P(ContestsTour, FightsTheWorldBoss) {
   change([](practice::BossEvent& event) { event.life = 1; });
   skip(4.8);
   picture("bossBeaten");
-  town()->runToStageObj(10000021);
+  town()->runToStageObj(9900021);
   ASSERT_TRUE(await([] { return panel<QNCommonAward>() != nullptr; }));
   picture("bossBox");
 }

@@ -20,7 +20,7 @@ constexpr int kEscortRuns = 0x2025;
 constexpr size_t kOthersOnTheRoad = 12;
 constexpr int kLookInterval = 5000;
 constexpr int kUntilRobbed = 40'000;
-constexpr int64_t kLeeway = 10;  // seconds: the game lets a girl arrive a little early
+constexpr int64_t kLeeway = 10;  // seconds: the game's clock may be ahead
 
 using Escort = RoleInfoInBeautySend;
 

@@ -22,7 +22,6 @@ constexpr uint32_t kBonusStep = 20;
 constexpr uint32_t kFullBonus = 100;
 constexpr uint32_t kBonusCopper = 10'000;  // which helps only every other time
 constexpr uint32_t kBonusGold = 10;
-constexpr int64_t kLeavingTime = 3;  // the game goes a little before the last countdown's end
 
 bool isFight(const BossEvent& event) { return event.phase % 2 == 1; }
 uint32_t countBeaten(const BossEvent& event) { return static_cast<uint32_t>(event.phase - WORLD_BOSS_STATE_WAIT1) / 2; }
@@ -62,7 +61,7 @@ BossEvent& catchUp(World& world, Reply& reply) {
   while (event.playedUntil != 0 && event.playedUntil < world.now()) {
     ++event.playedUntil;
     if (event.phase == WORLD_BOSS_STATE_OVER) {
-      if (event.playedUntil >= event.pauseEnd - kLeavingTime) event = {};
+      if (event.playedUntil >= event.pauseEnd) event = {};
     } else if (!isFight(event)) {
       if (event.playedUntil >= event.pauseEnd) enterNextPhase(world, reply);
     } else if (!others.empty()) {

@@ -15,7 +15,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr uint32_t kMenuIcon = 811;
-constexpr int64_t kLead = 5;
+constexpr int64_t kLag = 5;
 constexpr const char* kColumns[] = {
     "girl_name", "condition1",   "condition2",  "head_pic",        "pic_id",         "stage_id",
     "type",      "prod_id",      "prod_count",  "loot_fail_scale", "loot_win_scale", "award_type1",
@@ -56,7 +56,7 @@ int QNEscortGirlData::getIndexOf(uint32_t girlId) const {
 
 // --- time and counts
 
-int64_t QNEscortGirlData::getNoDelayTime() { return QNTime::getServerTime() + kLead; }
+int64_t QNEscortGirlData::getNoDelayTime() { return QNTime::getServerTime() + kLag; }
 
 int64_t QNEscortGirlData::getSecondsLeft(int girl, int64_t startTime) const {
   return startTime + int64_t{getNumber(girl, GIRL_MINUTES)} * 60 - getNoDelayTime();

@@ -39,8 +39,8 @@ class QNEscortGirlData {
   static uint32_t getGirlIDByTableIndex(int girl) { return kFirstId + static_cast<uint32_t>(girl); }
   int getIndexOf(uint32_t girlId) const;  // 0 for none
 
-  // --- time. Girls arrive a little early here, so that the server never ends an escort before the screen does.
-  static int64_t getNoDelayTime();
+  // --- time
+  static int64_t getNoDelayTime();  // the server's own, without the seconds that `QNTime` stays behind
   int64_t getSecondsLeft(int girl, int64_t startTime) const;  // negative when she has arrived
 
   // --- the role's own

@@ -121,6 +121,7 @@ void QNSkyBattleField::showMonster(uint32_t copyId) {
   const auto monster = hub().getCfgQryInterface()->getMonsterDataById(monsters.begin()->first);
   if (!monster || monster->image.empty()) return;
   QNCommonObject* figure = QNCommonObject::create(monster->image, "battleObject", monster->image + "_l");
+  if (!figure) figure = QNCommonObject::create(monster->image, "battleObject");  // it has only its usual frames
   if (!QNParts::put(this, figure, {{780, 400}, QNParts::kFoot, kZ, kMonster})) return;
   figure->setRepeat(true);
   figure->playDefaultAni(false);
