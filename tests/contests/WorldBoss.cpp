@@ -61,13 +61,11 @@ TEST_F(WorldBoss, ThreeBossesFallAndTheEndTakesThePlayerHome) {
     tapButton(findFirst<QNMenuItem>(event()->getChildByTag(QNWorldBoss::kBossInfo)));
     ASSERT_TRUE(awaitField());
     EXPECT_EQ(sent(CS_MSG_BOSS_BATTLE_START).at(0).bossbattlestart().bossindex(), boss);
-    change([](BossEvent& now) { now.life = 1; });
     fightAndLeave();
+    change([](BossEvent& now) { now.life = 1; });
     ASSERT_TRUE(awaitPhase(2 + 2 * static_cast<int>(boss)));
     EXPECT_FALSE(town()->getObjectByID(kBoss + boss));
     EXPECT_TRUE(town()->getObjectByID(kBox + boss));
-    if (boss < 3) change([](BossEvent& now) { now.pauseEnd += 5; });
-    skip(0.5);
   }
   EXPECT_TRUE(shows(event(), text("timerEnd")));
   forgetSent();

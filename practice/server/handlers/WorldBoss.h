@@ -11,7 +11,7 @@ namespace practice {
 // One run of the world boss event. It begins when the player comes to its map, takes some minutes, and then waits for
 // the next visit; so it can be played at any time of day.
 struct BossEvent {
-  static constexpr uint32_t kLife = 60'000;  // of each boss
+  static constexpr uint32_t kLife = 80'000;  // of each boss
   static constexpr int64_t kPause = 12;      // seconds, before each boss and after the last
 
   struct Share {
