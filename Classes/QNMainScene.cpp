@@ -8,6 +8,7 @@
 #include "engine/base/Notifications.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
+#include "module/Farm/QNTreeData.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/escort/QNEscortGirlData.h"
@@ -20,6 +21,8 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
 #include "module/common/time/QNTime.h"
+#include "module/gameHelper/QNHelperMgr.h"
+#include "module/jishen/QNJiShenData.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
@@ -29,7 +32,9 @@
 #include "module/model/QNVmb.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/occult/QNOccultSciencesData.h"
+#include "module/openServerSale/QNLevelGiftData.h"
 #include "module/payCharge/QNPayDataManage.h"
+#include "module/qishengtan/QNqishengtanData.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
@@ -74,19 +79,19 @@ constexpr Request sceneRequests[] = {
 
 // Once for each login of a role.
 constexpr Request firstEntryRequests[] = {
-    // Later: QNJiShenData
+    Request::of<&QNModel::getJiShenData, &QNJiShenData::reqJiShenCount>(),
     Request::of<&QNModel::vipData, &QNVipData::reqVipData>(),
     Request::of<&QNModel::escortGirlData, &QNEscortGirlData::syncMyGirl>(),
-    // Later: QNHelperMgr's first flag
+    Request::of<&QNModel::getHelperMgr, &QNHelperMgr::expectFirstReport>(),
     Request::of<&QNModel::getPayDataMgr, &QNPayDataManage::reqSkuListFromServer>(),
     Request::of<&QNModel::getWeaponData, &QNMagicWeaponData::reqMagicWeaponData>(),
     Request::of<&QNModel::getMailMgr, &QNMailMgr::reqMailInfo>(),
-    // Later: QNLevelGiftData
+    Request::of<&QNModel::getLevelGiftData, &QNLevelGiftData::reqQryLevelGift>(),
     // Later: QNOfflineMopData
     Request::of<&QNModel::missionModel, &QNMissionModel::reqMissionList>(),
-    // Later: QNHelperMgr
-    // Later: QNTreeData
-    // Later: QNqishengtanData
+    Request::of<&QNModel::getHelperMgr, &QNHelperMgr::reqHelperInfo>(),
+    Request::of<&QNModel::getTreeData, &QNTreeData::reqAllTreeInfo>(),
+    Request::of<&QNModel::getQishengtanData, &QNqishengtanData::reqchaxun>(),
     Request::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::syncPVP>(),
     Request::of<&QNModel::getFirstPayData, &QNFirstPayData::reqFistPayData>(),
     Request::of<&QNModel::newGuideModel, &QNNewGuideModel::sendInitMsg>(),

@@ -21,7 +21,9 @@
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
+#include "module/AchievementTitle/QNAchieveTitleData.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/Farm/QNTreeData.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/QNAuctionModel.h"
@@ -36,6 +38,9 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
+#include "module/gameHelper/QNHelperMgr.h"
+#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/jishen/QNJiShenData.h"
 #include "module/login/QNCenterSvrData.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/mission/QNMissionModel.h"
@@ -48,8 +53,10 @@
 #include "module/model/SvrMsgModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/occult/QNOccultSciencesData.h"
+#include "module/openServerSale/QNLevelGiftData.h"
 #include "module/openServerSale/QNOpenServerData.h"
 #include "module/payCharge/QNPayDataManage.h"
+#include "module/qishengtan/QNqishengtanData.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
@@ -101,9 +108,9 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::auctionModel>(4),
       RoleManager::of<&QNModel::openServerData>(25),
       RoleManager::of<&QNModel::mailMgr_>(5),
-      // Later: RoleManager::of<&QNModel::helperMgr_>(6),
+      RoleManager::of<&QNModel::helperMgr_>(6),
       RoleManager::of<&QNModel::worldBossMgr_>(7),
-      // Later: RoleManager::of<&QNModel::packagesMgr_>(8),
+      RoleManager::of<&QNModel::packagesMgr_>(8),
       RoleManager::of<&QNModel::menuManager_>(9),
       // Later: RoleManager::of<&QNModel::roomMgr_>(10),
       // Later: RoleManager::of<&QNModel::guildPKMgr_>(11),
@@ -113,14 +120,14 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::svrMsgModel>(19),
       RoleManager::of<&QNModel::marketDialog>(24),
       RoleManager::of<&QNModel::bangPaiData_>(20),
-      // Later: RoleManager::of<&QNModel::achievementData_>(23),
-      // Later: RoleManager::of<&QNModel::treeData_>(26),
-      // Later: RoleManager::of<&QNModel::jiShenData_>(27),
+      RoleManager::of<&QNModel::achievementData_>(23),
+      RoleManager::of<&QNModel::treeData_>(26),
+      RoleManager::of<&QNModel::jiShenData_>(27),
       RoleManager::of<&QNModel::weaponData_>(28),
       RoleManager::of<&QNModel::occultData_>(29),
-      // Later: RoleManager::of<&QNModel::levelGiftData_>(30),
+      RoleManager::of<&QNModel::levelGiftData_>(30),
       // Later: RoleManager::of<&QNModel::offlineMopData_>(31),
-      // Later: RoleManager::of<&QNModel::qishengtanData_>(32),
+      RoleManager::of<&QNModel::qishengtanData_>(32),
       RoleManager::of<&QNModel::firstPayData_>(33),
       // clang-format on
   };

@@ -37,6 +37,14 @@ void describe(const Awards& awards, google::protobuf::RepeatedPtrField<Item>& it
   }
 }
 
+SingleAwardItem toMessage(const Award& award) {
+  SingleAwardItem item;
+  item.set_itemcfgid(award.id);
+  item.set_count(static_cast<int32_t>(award.count));
+  item.set_type(static_cast<int32_t>(award.type));
+  return item;
+}
+
 bool tryToGive(World& world, Reply& reply, const Awards& awards) {
   const Package before = world.things().bag;
   Packages packages(world, reply);

@@ -21,6 +21,7 @@ Awards awardsOfBundle(uint32_t baseId);  // a row of "AwardBase.cfg"
 Awards awardsOfList(uint32_t listId);    // all bundles of a row of "AwardList.cfg"
 
 void describe(const Awards& awards, google::protobuf::RepeatedPtrField<Quen::Msg::Item>& items);  // for a message
+Quen::Msg::SingleAwardItem toMessage(const Award& award);
 
 // Gives all, and the game hears of it; or nothing, when the bag has no room.
 bool tryToGive(World& world, Reply& reply, const Awards& awards);

@@ -30,6 +30,10 @@ extern const Feature scene;
 extern const Feature shops;
 extern const Feature tasks;
 extern const Feature tower;
+extern const Feature gifts;
+extern const Feature dailyHelper;
+extern const Feature shrines;
+extern const Feature farm;
 extern const Feature vip;
 extern const Feature weapon;
 extern const Feature worldBoss;
@@ -65,6 +69,10 @@ const Feature* const features[] = {
     &guilds,
     &guildLife,
     &tasks,
+    &gifts,
+    &dailyHelper,
+    &shrines,
+    &farm,
     &vip,
     // clang-format on
 };

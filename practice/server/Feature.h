@@ -9,10 +9,9 @@ namespace practice {
 // Something that the role has done and that other features may count: tasks, the daily helper.
 struct Deed {
   enum Kind {
-    kPassedCopy,   // id: the copy, whether fought or swept
-    kBeatMonster,  // id: the monster
+    kPassedCopy,    // id: the copy, whether fought or swept
+    kBeatMonster,   // id: the monster
     kReachedLevel,  // id: the level; count: how many were gained at once
-    kDidDailyTask,
     kStrengthened,
     kUpgradedEquip,
     kSetGem,
@@ -34,6 +33,9 @@ struct Deed {
     kPlayedTeamCopy,
     kWateredGuildTree,
     kChatted,  // see the request for what was said
+    kWorshipped,
+    kPrayed,
+    kPickedFruit,
     kRecharged,
   };
   Kind kind;

@@ -5,6 +5,7 @@
 #include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
+#include "module/Farm/QNTreeData.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
@@ -34,7 +35,9 @@ std::vector<QNCountDownLayer::Timer> QNCountDownLayer::getRunningTimers() {
 
   // Later: while QNOfflineMopData's getHasMopResult: {kOfflineMop, "lixianguajiBtn.png", hours}.
 
-  // Later: while QNTreeData's tree grows: {kTree, "shenshuBtn.png", hours}.
+  if (const QNTreeData* tree = QNGlobal::model()->getTreeData(); tree && tree->hasFruit()) {
+    timers.push_back({kTree, "shenshuBtn.png", static_cast<double>(tree->getMinRipeTime()) / 3600});
+  }
   return timers;
 }
 

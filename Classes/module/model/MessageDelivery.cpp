@@ -8,7 +8,9 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "module/AchievementTitle/QNAchieveTitleData.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/Farm/QNTreeData.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -21,6 +23,9 @@
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
+#include "module/gameHelper/QNHelperMgr.h"
+#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/jishen/QNJiShenData.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
@@ -28,13 +33,18 @@
 #include "module/model/ReceivedIds.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/occult/QNOccultSciencesData.h"
+#include "module/openServerSale/QNLevelGiftData.h"
 #include "module/openServerSale/QNOpenServerData.h"
 #include "module/payCharge/QNPayDataManage.h"
+#include "module/qishengtan/QNqishengtanData.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/FirstPay/QNFirstPayData.h"
+#include "module/openServerSale/QNOpenServerData.h"
+#include "module/payCharge/QNPayDataManage.h"
 
 using namespace Quen::Msg;
 
@@ -85,7 +95,7 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::getLineupMgr, &LineUpMgr::processRsp>(),
     Receiver::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::processRsp>(),
     Receiver::of<&QNModel::getMailMgr, &QNMailMgr::proccessRsp>(),
-    // Later: QNPlayerAndOnlinePackage
+    Receiver::of<&QNModel::getPlayerAndOnlineMgr, &QNPlayerAndOnlinePackage::proccessRsp>(),
     // Later: QNRoomMgr
     // Later: QNGuildPKMgr
     Receiver::of<&QNModel::sceneModel, &QNSceneModel::processMsg>(),
@@ -93,25 +103,25 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::timeHolder, &QNTime::processMsg>(),
     Receiver::of<&QNModel::getWeaponData, &QNMagicWeaponData::processRsp>(),
     Receiver::of<&QNModel::getOccultSciencesData, &QNOccultSciencesData::processRsp>(),
-    // Later: QNLevelGiftData
+    Receiver::of<&QNModel::getLevelGiftData, &QNLevelGiftData::processRsp>(),
     Receiver::of<&QNModel::auctionModel, &QNAuctionModel::processAuctionMsg>(),
 };
 
 constexpr Receiver forManagers[] = {
-    // Later: QNTreeData
+    Receiver::of<&QNModel::getTreeData, &QNTreeData::processRsp>(),
     Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(),
     Receiver::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::processRsp>(),
     Receiver::of<&QNModel::vipData, &QNVipData::process>(),
     Receiver::of<&QNModel::openServerData, &QNOpenServerData::process>(),
     Receiver::of<&QNModel::escortGirlData, &QNEscortGirlData::processRsp>(),
-    // Later: QNHelperMgr
+    Receiver::of<&QNModel::getHelperMgr, &QNHelperMgr::proccesMsg>(),
     Receiver::of<&QNModel::getWolrdBossMgr, &QNWorldBossManager::processRsp>(),
     Receiver::of<&QNModel::getBangpaiMgr, &QNBangPaiData::processRsp>(),
-    // Later: QNAchieveTitleData
-    // Later: QNJiShenData
+    Receiver::of<&QNModel::getAchievementData, &QNAchieveTitleData::processRsp>(),
+    Receiver::of<&QNModel::getJiShenData, &QNJiShenData::processRsp>(),
     // Later: QNOfflineMopData
-    // Later: QNqishengtanData
+    Receiver::of<&QNModel::getQishengtanData, &QNqishengtanData::processRsp>(),
     Receiver::of<&QNModel::getFirstPayData, &QNFirstPayData::processRsp>(),
     Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(), Receiver{offerToBag},
     Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),

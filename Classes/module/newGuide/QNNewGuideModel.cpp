@@ -4,16 +4,16 @@
 #include <utility>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/services/Settings.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/scene/QNSceneModel.h"
-#include "PanelTags.h"
-#include "module/newGuide/QNKeepGuideLayer.h"
 
 using namespace Quen::Msg;
 
@@ -214,7 +214,7 @@ void QNNewGuideModel::processRsp(const CCSvrMsg& message) {
   const PlayRoleLoginAwardInfoRsp& info = message.getBody().playroleloginawardinforsp();
   loginDays_ = info.seriesdays();
   awardDays_ = info.awardgetday();
-  // Later: the main scene opens the login award when one is due (enterLoginAward).
+  if (QNMainScene* scene = QNMainScene::get()) scene->enterLoginAward();
 }
 
 uint32_t QNNewGuideModel::getNoReceiveAwardDays() const {

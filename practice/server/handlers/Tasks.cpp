@@ -249,7 +249,6 @@ void handIn(const CltMsg& request, World& world, Reply& reply) {
   if (is(kBranch, id)) book.branchesDone.insert(id);
   if (is(kDaily, id)) ++book.dailyDone;
   end(world, reply, id);
-  if (is(kDaily, id)) announce(world, reply, {Deed::kDidDailyTask});
 }
 
 void giveUp(const CltMsg& request, World& world, Reply& reply) {
@@ -261,12 +260,6 @@ void giveUp(const CltMsg& request, World& world, Reply& reply) {
 void daily(const CltMsg&, World& world, Reply& reply) { tellDaily(world, reply); }
 
 void firstWalk(const CltMsg&, World&, Reply&) {}  // only a report
-
-void loginAward(const CltMsg&, World& world, Reply& reply) {
-  PlayRoleLoginAwardInfoRsp& answer = *reply.add().mutable_playroleloginawardinforsp();
-  answer.set_seriesdays(world.today().loginDays);
-  answer.set_awardgetday(world.today().loginAwardsTaken);
-}
 
 void goOnWithTasks(World& world, Reply& reply) {
   tellLists(world, reply);
@@ -285,7 +278,6 @@ extern const Feature tasks = {
             {CS_MSG_TASK_ABORT, giveUp},
             {CS_MSG_DAILY_TASK_QRY, daily},
             {CS_MSG_FIND_FIRST_NPC, firstWalk},
-            {CS_MSG_LOGIN_AWARD_INFO, loginAward},
         },
     .entered = goOnWithTasks,
     .noticed = notice,

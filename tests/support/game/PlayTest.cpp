@@ -82,6 +82,7 @@ void PlayTest::enter(const std::function<uint64_t(practice::World&)>& choose, co
   InitPosition start;
   server.change([&](practice::World& world) {
     world.roles.playing = choose(world);
+    world.today().loginAwardsTaken = world.today().loginDays;  // or its window would open over everything
     if (prepare) prepare(world);
     role = world.role();
     start = world.roles.start;

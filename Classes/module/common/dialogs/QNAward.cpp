@@ -55,6 +55,13 @@ void QNAward::loadIcons() {
   frames::load("items.plist");
 }
 
+Node* QNAward::createIcon(int type, uint32_t id) {
+  const std::string frame = getLook(type, id).icon;
+  Sprite* icon = Sprite::createWithFrame(frames::find(frame) ? frame : "backGround.png");
+  if (isItem(type)) QNQualityIcon::AddQualityIconByIdAndType(icon, id, type);
+  return icon;
+}
+
 QNAward* QNAward::create(const std::vector<CltBattleResult>& awards) { return makeInit<QNAward>(awards); }
 
 // An award that can't be shown leaves its place empty.

@@ -4,6 +4,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
 
 QNCommonAward* QNCommonAward::create(int type, const std::string& title, const std::vector<CltBattleResult>& awards) {
   return engine::makeInit<QNCommonAward>(type, title, awards);
@@ -26,7 +27,9 @@ void QNCommonAward::confirm() {
   if (type_ == AWARD_LEVEL_PACKAGE && model->packageModel->bagIsFull(5)) {
     return model->messageBox(model->getString("message tips"), this);
   }
-  // Later: the package manager opens the level package, or asks for the online award.
+  QNPlayerAndOnlinePackage& packages = *model->getPlayerAndOnlineMgr();
+  if (type_ == AWARD_LEVEL_PACKAGE) model->packageModel->useProps(packages.packageCell, model->getRoleId());
+  if (type_ == AWARD_ONLINE) packages.reqOnlinePkgAward();
   if (type_ == AWARD_BOX) onTake();
   close();
 }

@@ -4,6 +4,7 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "module/Farm/QNTree.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNMarketDialog.h"
@@ -53,7 +54,7 @@ void QNItemInfo::setDescribe(const std::string& first, const std::string& second
 void QNItemInfo::use() {
   onUse_();
   for (const Guide& guide : kGuides) hideGuide(guide.step, guide.layerTag);
-  // Later: the guide goes on at the farm's tree (827 and 829).
+  if (auto* tree = dynamic_cast<QNTree*>(getParent())) tree->guideAfterPopup();
   remove();
 }
 

@@ -10,6 +10,8 @@
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/hud/Displays.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/openServerSale/QNLevelGiftData.h"
 
 using namespace engine;
 using namespace panelTags;
@@ -28,7 +30,7 @@ constexpr float kSettleTime = 0.15f;
 const QNMenuManager* manager() { return QNGlobal::model()->getMenuManager(); }
 
 bool isHeldBack(uint32_t type) {
-  // Later: MENU_LEVEL_GIFT once QNLevelGiftData's isAwardAllGift.
+  if (type == MENU_LEVEL_GIFT) return QNGlobal::model()->getLevelGiftData()->isAwardAllGift();
   return type == MENU_FORTUNE && manager()->getButtonStatus(buttonTags::kWorship) == BUTTON_LOCKED;
 }
 
@@ -125,7 +127,7 @@ void HudMenus::buildTop() {
     if (alwaysShines(button->getTag())) QNLayout::AddMenuEffectForMenuIcon(button.get(), 1);
     showNumber(button.get());
   }
-  // Later: with buttonTags::kOnlinePackage in the menu, QNPlayerAndOnlinePackage's reqOnlinePkgInfo.
+  if (menu->getChildByTag(buttonTags::kOnlinePackage)) QNGlobal::model()->getPlayerAndOnlineMgr()->reqOnlinePkgInfo();
 }
 
 void HudMenus::buildBottom() {

@@ -7,6 +7,7 @@
 #include "module/common/hud/QNButtonCompose.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/mission/QNMissionModel.h"
+#include "module/openServerSale/QNLevelGiftData.h"
 
 using namespace engine;
 
@@ -88,7 +89,8 @@ void QNMenuController::openGuildPK() { showIcon(*this, MENU_GUILD_BATTLE, isOpen
 void QNMenuController::openMultyCopy() { showIcon(*this, MENU_TEAM_COPY, isOpen(buttonTags::kTeamCopy)); }
 
 void QNMenuController::changeLevelGiftIcon() {
-  showIcon(*this, MENU_LEVEL_GIFT, true);  // Later: unless QNLevelGiftData's isAwardAllGift.
+  const QNLevelGiftData* gifts = QNGlobal::model()->getLevelGiftData();
+  showIcon(*this, MENU_LEVEL_GIFT, gifts && !gifts->isAwardAllGift());
 }
 
 void QNMenuController::changeFirstPayIcon(bool show) { showIcon(*this, MENU_FIRST_PAY, show); }

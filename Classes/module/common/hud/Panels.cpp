@@ -56,7 +56,7 @@ constexpr Opening openings[] = {
     {kArena, kToggle},
     {kAltar, kOnce},
     {kGameHelper, kOnce, kPopped, 10001},
-    {kLoginAward, kAlways, kPopped, 10002},
+    {kLoginAward, kOnce, kPopped, 10002},
     {kEscort, kToggle, kCentred},
     {kFarm, kToggle, kPopped, 10103},
     {kGuildList, kOnce},
@@ -120,6 +120,11 @@ Node* hud::openPanel(QNMenuController& hud, int tag, const std::function<Node*()
   if (!panel->getParent()) return nullptr;  // it went as it came
   putInPlace(panel.get(), opening.place);
   return panel.get();
+}
+
+Node* hud::findPanel(int tag) {
+  const QNMainScene* scene = QNMainScene::get();
+  return scene ? scene->getChildByTag(tag) : nullptr;
 }
 
 void hud::visitScene(int sceneId) {

@@ -25,6 +25,13 @@ Panel* bringUp(QNMenuController& hud, int tag, const Args&... args) {
   return open<Panel>(hud, tag, args...);
 }
 
+// For managers: the panel that is open on the main scene, or null.
+engine::Node* findPanel(int tag);
+template <class Panel>
+Panel* find(int tag) {
+  return dynamic_cast<Panel*>(findPanel(tag));
+}
+
 // Leaves the town for the map of an event, and remembers where to come back to.
 void visitScene(int sceneId);
 

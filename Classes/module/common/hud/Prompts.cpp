@@ -13,6 +13,7 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
+#include "module/openServerSale/QNLevelGiftData.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/head/QNRoleHead.h"
 #include "module/role/power/QNBattlePower.h"
@@ -79,7 +80,7 @@ void hud::remind(QNMenuController& hud, uint32_t reminder, Action action) {
 void QNMenuController::receiveUpLevelNotification() {
   QNAudioManager::play("soundAndriod/music/qnRoleUpGrade.mp3");
   if (QNMainScene* scene = QNMainScene::get()) scene->playPlayerLevup();
-  // Later: QNLevelGiftData's setAwardNumOnMainScene.
+  QNGlobal::model()->getLevelGiftData()->setAwardNumOnMainScene();
   const uint32_t level = ownRole::number(ROLE_LEVEL);
   checkIfNeedGuideToRecruitPet(level);
   if (level > 35 && level % 10 == 5) hud::remind(*this, kRoleBoardReminder, &Hud::roleBoard);

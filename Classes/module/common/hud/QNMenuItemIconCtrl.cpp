@@ -11,6 +11,7 @@
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
+#include "module/gameHelper/QNLoginAward.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/vip/QNVipData.h"
 
@@ -81,9 +82,7 @@ void QNMenuItemIconCtrl::refreshVipdata() {
   if (!QNModel::breakIf(!vip)) vip->reqVipData();
 }
 
-void QNMenuItemIconCtrl::manageLoginAward() {
-  // Later: QNLoginAward::reqLoginState.
-}
+void QNMenuItemIconCtrl::manageLoginAward() { QNLoginAward::reqLoginState(); }
 
 // The stamina of noon and evening comes by mail.
 void QNMenuItemIconCtrl::updateGetTiliTimer() {

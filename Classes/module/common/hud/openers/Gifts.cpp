@@ -1,44 +1,56 @@
+#include "QNGlobal.h"
+#include "QNModel.h"
 #include "QNPbController.h"
+#include "module/Farm/QNTree.h"
+#include "module/Gallery/QNGallery.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/Panels.h"
+#include "module/gameHelper/QNGameHelper.h"
+#include "module/gameHelper/QNLoginAward.h"
+#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/jishen/QNJiShen.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/openServerSale/QNActivation.h"
+#include "module/openServerSale/QNLevelGift.h"
+#include "module/qishengtan/QNqishengtan.h"
+#include "module/role/data/OwnRole.h"
 
-void QNMenuController::enterGameHelper() {
-  // Later: hud::open<QNGameHelper>(*this, panelTags::kGameHelper);
-}
+void QNMenuController::enterGameHelper() { hud::open<QNGameHelper>(*this, panelTags::kGameHelper); }
 
 void QNMenuController::enterLoginAward() {
-  // Later: from level 3 on, while award days wait: hud::open<QNLoginAward>(*this, panelTags::kLoginAward).
+  constexpr uint32_t kFirstLevel = 3;
+  const auto days = QNGlobal::model()->newGuideModel;
+  if (!days || ownRole::number(ROLE_LEVEL) < kFirstLevel || days->getNoReceiveAwardDays() == 0) return;
+  hud::open<QNLoginAward>(*this, panelTags::kLoginAward);
 }
 
-void QNMenuController::enterLevelGift() {
-  // Later: hud::open<QNLevelGift>(*this, panelTags::kLevelGift);
-}
+void QNMenuController::enterLevelGift() { hud::open<QNLevelGift>(*this, panelTags::kLevelGift); }
 
-void QNMenuController::enterRandomAward() {
-  // Later: hud::open<QNqishengtan>(*this, panelTags::kAltar);
-}
+void QNMenuController::enterRandomAward() { hud::open<QNqishengtan>(*this, panelTags::kAltar); }
 
-void QNMenuController::enterZhaoCaiFu() {
-  // Later: hud::open<QNJiShen>(*this, panelTags::kWorship);
-}
+void QNMenuController::enterZhaoCaiFu() { hud::open<QNJiShen>(*this, panelTags::kWorship); }
 
-void QNMenuController::openActivationNum() {
-  // Later: hud::open<QNActivation>(*this, panelTags::kGiftCode);
-}
+void QNMenuController::openActivationNum() { hud::open<QNActivation>(*this, panelTags::kGiftCode); }
 
 void QNMenuController::openOnlinePackage() {
-  // Later: QNPlayerAndOnlinePackage's showOnlineAward(5).
+  QNGlobal::model()->getPlayerAndOnlineMgr()->showOnlineAward(AWARD_NOT_YET);
 }
 
 void QNMenuController::openPlayerPackage() {
-  // Later: the bag's getPlayerAndOnlinePkg(6) goes to QNPlayerAndOnlinePackage's showPlayerAward(item, 4).
+  constexpr int kPackages = 6;  // a type of props
+  const QNModel& model = *QNGlobal::model();
+  const uint32_t itemId = model.packageModel->getPlayerAndOnlinePkg(kPackages);
+  const GridItemData* cell = itemId ? model.packageModel->getItemDataByIdAndType(itemId, PACKAGE_BAG) : nullptr;
+  if (!cell) return;
+  model.getPlayerAndOnlineMgr()->packageCell = static_cast<uint32_t>(cell->cellIndex);
+  QNPlayerAndOnlinePackage::showPlayerAward(itemId, AWARD_LEVEL_PACKAGE);
 }
 
-void QNMenuController::openFarm() {
-  // Later: hud::open<QNTree>(*this, panelTags::kFarm);
-}
+void QNMenuController::openFarm() { hud::open<QNTree>(*this, panelTags::kFarm); }
 
-void QNMenuController::openGallery([[maybe_unused]] int module) {
-  // Later: hud::open<QNGallery>(*this, panelTags::kGallery), with that module.
+void QNMenuController::openGallery(int module) {
+  if (auto* gallery = hud::open<QNGallery>(*this, panelTags::kGallery)) gallery->setModuleType(module);
 }
 
 void QNMenuController::sendAchieveRsq() { Quen::JustSendTheMsg(Quen::Msg::CS_MSG_ACHIEVE_ROLE_TASK_INFO); }

@@ -1,0 +1,278 @@
+#include "module/Farm/QNTree.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "module/Farm/QNTreeData.h"
+#include "module/Farm/QNWater.h"
+#include "module/armature/QNArmatureLayer.h"
+#include "module/common/dialogs/QNAwardList.h"
+#include "module/common/dialogs/QNItemInfo.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/time/QNTime.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/model/QNPbDictListController.h"
+#include "module/newGuide/QNGuideLayer.h"
+#include "module/viewer/QNCountDownLabel.h"
+#include "module/viewer/QNPayMessage.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+using QNParts::say;
+
+namespace {
+
+constexpr int kLayout = 1000;
+constexpr int kFirstBranch = 12300;  // where a slot's fruit hangs in the tree
+constexpr int kCrown = 241;
+constexpr int kGrowthTag = 15010;
+constexpr int kCrownLightTag = 15011;
+constexpr int kWindowZ = 10103;
+constexpr uint32_t kLevelRows = 1010;  // plus the level
+constexpr Color3 kChosen{102, 0, 50};
+
+struct Pointer {
+  int step, layerTag;
+};
+constexpr Pointer kToEmptySlot{822, 16000}, kToFruit{824, 16006}, kToDew{825, 16008}, kToFlameAsh{827, 16012},
+    kToClose{829, 16016}, kToPick{90822, 16010};
+
+struct Treatment {
+  uint32_t row;
+  FruitStateType state;
+  uint32_t excludedBy;  // these states
+  Pointer pointer;
+};
+constexpr uint32_t kPowders = FRUIT_STATE_FLAME_ASH | FRUIT_STATE_IMMORTAL_DUST;
+// In the order of their buttons.
+constexpr Treatment kTreatments[] = {{101, FRUIT_STATE_DEW, FRUIT_STATE_DEW, kToDew},
+                                     {102, FRUIT_STATE_FLAME_ASH, kPowders, kToFlameAsh},
+                                     {103, FRUIT_STATE_IMMORTAL_DUST, kPowders, {}}};
+
+QNTreeData& tree() { return *QNGlobal::model()->getTreeData(); }
+
+const QNFruitInfo* findFruit(int slot) {
+  const std::vector<QNFruitInfo>& fruits = tree().getAllFruitInfoArray();
+  return slot >= 0 && static_cast<size_t>(slot) < fruits.size() ? &fruits[static_cast<size_t>(slot)] : nullptr;
+}
+
+bool isRipe(const QNFruitInfo& fruit) { return fruit.ripeAt <= QNTime::getServerTime(); }
+
+Rect windowBoxOf(const Node* node) {
+  const Vec2 from = node->toWindow({0, 0});
+  const Vec2 to = node->toWindow({node->getContentSize().width, node->getContentSize().height});
+  return {from, {to.x - from.x, to.y - from.y}};
+}
+
+}  // namespace
+
+QNTree::QNTree() = default;
+QNTree::~QNTree() = default;
+
+bool QNTree::init() {
+  fruitKinds_ = QNPbDictListController::createWithPdbAndHash("xml/farm_total.pbd");
+  treeLevels_ = QNPbDictListController::createWithPdbAndHash("xml/farm_tree.pbd");
+  treatments_ = QNPbDictListController::createWithPdbAndHash("xml/farm_consumption.pbd");
+  if (QNModel::breakIf(!fruitKinds_ || !treeLevels_ || !treatments_)) return false;
+  frames::load("items.plist");
+  if (!load("panelkit/shenshu.json", Fit::Window, kLayout)) return false;
+  setButtons(
+      {{kClose, &QNTree::leave}, {kWater, &QNTree::water}, {kDew, kDust, &QNTree::treat}, {kUpgrade, &QNTree::upgrade}},
+      -8);
+  setButtons({{kFirstSlot, kFirstSlot + kSlots - 1, &QNTree::tapSlot}, {kPickAll, &QNTree::pickAll}});
+  if (!setModal(80, kClose)) return false;
+
+  if (auto* light = QNArmatrureLayer::create("PanelkitAni/fushiyundong0.png", "PanelkitAni/fushiyundong0.plist",
+                                             "PanelkitAni/fushiyundong.ExportJson", "fushiyundong", kCrownLightTag,
+                                             getWidget(kCrown))) {
+    light->setPosition(QNParts::middleOf(this) - Vec2{60, 0});
+    light->playAni(1);
+  }
+  updateUI();
+  QNGuideLayer::pointIfBegun(kToEmptySlot.step, this, getMenu(kFirstSlot), kToEmptySlot.layerTag, false);
+  scheduleUpdate();
+  tree().reqAllTreeInfo();
+  return true;
+}
+
+// The tree's buttons are asked before the windows on it: those that a window covers must rest.
+void QNTree::update(float /*seconds*/) {
+  const Node* window = nullptr;
+  for (const int tag : {kSeedList, kItemPopup, kAwards}) window = window ? window : getChildByTag(tag);
+  const auto restIfCovered = [&](int tag) {
+    QNMenu* menu = find<QNMenu>(tag);
+    if (menu) menu->setEnabled(!window || !windowBoxOf(window).intersects(windowBoxOf(menu->getQNMenuItem())));
+  };
+  if (!window && !std::exchange(wasCovered_, false)) return;
+  wasCovered_ = window != nullptr;
+  for (int tag = kClose; tag <= kUpgrade; ++tag) restIfCovered(tag);
+  for (int tag = kFirstSlot; tag < kFirstSlot + kSlots; ++tag) restIfCovered(tag);
+  restIfCovered(kPickAll);
+}
+
+// --- what it shows
+
+void QNTree::updateUI() {
+  for (int slot = 0; slot < kSlots; ++slot) showSlot(slot);
+  const bool canPick = std::ranges::any_of(tree().getAllFruitInfoArray(), isRipe);
+  setShown(kPickAll, canPick);
+  if (canPick) QNGuideLayer::pointIfBegun(kToPick.step, this, getMenu(kPickAll), kToPick.layerTag, false);
+}
+
+void QNTree::showSlot(int slot) {
+  const QNFruitInfo* fruit = findFruit(slot);
+  showGrowth(slot, fruit != nullptr);
+  QNMenu* menu = getMenu(kFirstSlot + slot);
+  if (!menu) return;
+  menu->setTouchEffectEnable(false);
+  QNMenuItem* item = menu->getQNMenuItem();
+  for (const int tag : {kLock, kName, kRipeText, kWaterIcon, kTreatmentIcon}) item->removeChildByTag(tag);
+  const bool isLocked = static_cast<uint32_t>(slot) >= tree().getTreeLevel();
+  item->setEnabled(!isLocked && !(fruit && isRipe(*fruit)));
+  slot == selectedSlot_ ? item->selected() : item->unselected();
+  if (fruit) return showFruit(item, *fruit, slot == selectedSlot_);
+
+  item->removeChildByTag(kCountDown);
+  if (!isLocked) return;
+  Node* lock = QNParts::picture(item, "lock.png", {{0, item->getContentSize().height / 2}, QNParts::kLeft, 1, kLock});
+  if (lock) lock->setScale(38 / lock->getContentSize().width);
+}
+
+void QNTree::showFruit(Node* item, const QNFruitInfo& fruit, bool isSelected) {
+  const float height = item->getContentSize().height;
+  QNParts::label(item, fruitKinds_->getChildCCStringValueForKey(fruit.type, "fruitname"),
+                 {.size = 20, .color = isSelected ? kChosen : Color3{243, 229, 202}, .box = {105, height}},
+                 {{0, height / 2}, QNParts::kLeft, 1, kName});
+  showTime(item, fruit, isSelected);
+  const auto addIcon = [&](const std::string& name, float x, int tag) {
+    QNParts::picture(item, "gameUI/tree/" + name + ".png", {{x, height / 2}, QNParts::kLeft, 1, tag});
+  };
+  if (fruit.state & (FRUIT_STATE_WATERED | FRUIT_STATE_DEW)) {
+    addIcon(fruit.state & FRUIT_STATE_DEW ? "xianluStatus" : "waterStatus", 190, kWaterIcon);
+  }
+  if (fruit.state & kPowders) {
+    addIcon(fruit.state & FRUIT_STATE_FLAME_ASH ? "lingyanhui" : "fuxianchen", 240, kTreatmentIcon);
+  }
+}
+
+void QNTree::showTime(Node* item, const QNFruitInfo& fruit, bool isSelected) {
+  const float height = item->getContentSize().height;
+  if (isRipe(fruit)) {
+    item->removeChildByTag(kCountDown);
+    QNParts::label(item, say("canpick"),
+                   {.size = 20, .color = isSelected ? kChosen : Color3{144, 255, 0}, .box = {80, height}},
+                   {{100, height / 2}, QNParts::kLeft, 10, kRipeText});
+    return;
+  }
+  // One that runs is kept, since a new one shows nothing until the next second.
+  const double hours = static_cast<double>(fruit.ripeAt - QNTime::getServerTime()) / 3600;
+  if (auto* running = item->getChild<QNCountDownLabel>(kCountDown)) return running->setTime(hours);
+  QNCountDownLabel* countDown = QNCountDownLabel::create(hours, QNCountDownLabel::COUNTDOWN_HOURS);
+  if (!QNParts::put(item, countDown, {{100, height / 2}, QNParts::kLeft, 1, kCountDown})) return;
+  countDown->setColor({60, 212, 245});
+  countDown->timeEndCallback({this, &QNTree::updateUI});
+}
+
+void QNTree::showGrowth(int slot, bool hasFruit) {
+  Widget* branch = getWidget(kFirstBranch + slot);
+  if (!branch) return;
+  if (!hasFruit) return branch->removeChildByTag(kGrowthTag);
+  if (branch->getChildByTag(kGrowthTag)) return;
+  put(kFirstBranch + slot, QNCommonObject::createLoop("treeAni", "gameUI/tree", 12), kGrowthTag);
+}
+
+// The fruits that are left have moved up, so the chosen slot means another one now.
+void QNTree::showPickAward(const std::vector<QNSinleAwardItemInfo>& awards) {
+  resetLayer();
+  removeChildByTag(kAwards);
+  if (QNAwardList* list = QNAwardList::create(awards)) list->showOn(this, kAwards, kWindowZ);
+}
+
+// --- planting
+
+uint32_t QNTree::getSelectedState() const {
+  const QNFruitInfo* fruit = findFruit(selectedSlot_);
+  return fruit ? fruit->state : 0;
+}
+
+void QNTree::tapSlot(int tag) {
+  selectedSlot_ = tag - kFirstSlot;
+  updateUI();
+  hideGuide(kToEmptySlot.step, kToEmptySlot.layerTag);
+  if (!(getSelectedState() & FRUIT_STATE_WATERED)) toggleSeedList();
+  hideGuide(kToFruit.step, kToFruit.layerTag);
+  QNGuideLayer::pointIfBegun(kToDew.step, this, getMenu(kDew), kToDew.layerTag, false);
+}
+
+void QNTree::water() {
+  if (selectedSlot_ < 0) return tell("Select_Fruit_Tips");
+  if (getSelectedState() & FRUIT_STATE_WATERED) return tell("hasUseWater");
+  toggleSeedList();
+}
+
+void QNTree::toggleSeedList() {
+  if (getChildByTag(kSeedList)) return removeChildByTag(kSeedList);
+  if (QNWater* list = QNWater::create()) list->showOn(this, kSeedList, kWindowZ);
+}
+
+void QNTree::guideToFruit() {
+  QNGuideLayer::pointIfBegun(kToFruit.step, this, getMenu(kFirstSlot), kToFruit.layerTag, false);
+}
+
+// --- treating
+
+void QNTree::treat(int tag) {
+  const Treatment& treatment = kTreatments[tag - kDew];
+  const uint32_t state = getSelectedState();
+  if (selectedSlot_ < 0) return tell("Select_Fruit_Tips");
+  if (state == 0) return tell("nofruit");
+  if (const uint32_t used = state & treatment.excludedBy) {
+    return tell(used & FRUIT_STATE_DEW             ? "hasUseXianlu"
+                : used & FRUIT_STATE_IMMORTAL_DUST ? "hasUseFuxianchen"
+                                                   : "hasUseLingyanhui");
+  }
+  const QNPbdRow* row = treatments_->getDict(treatment.row);
+  if (QNModel::breakIf(!row) || getChildByTag(kItemPopup)) return;
+  hideGuide(treatment.pointer.step, treatment.pointer.layerTag);
+  QNItemInfo* popup = QNItemInfo::create(row->getUInt("item_id"), [slot = selectedSlot_, bit = treatment.state] {
+    tree().reqOperateFruit(static_cast<uint32_t>(slot), bit);
+  });
+  if (QNModel::breakIf(!popup)) return;
+  popup->setDescribe(row->getString("describe1"), row->getString("describe2"));
+  popup->showOn(this, kItemPopup, kWindowZ);
+}
+
+void QNTree::guideAfterPopup() {
+  QNGuideLayer::pointIfBegun(kToFlameAsh.step, this, getMenu(kFlameAsh), kToFlameAsh.layerTag, false);
+  QNGuideLayer::pointIfBegun(kToClose.step, this, getMenu(kClose), kToClose.layerTag, false);
+}
+
+// --- the other buttons
+
+void QNTree::upgrade() {
+  const uint32_t level = tree().getTreeLevel();
+  if (level >= kSlots) return tell("Farmzuigaoji");
+  const QNPbdRow* row = treeLevels_->getDict(kLevelRows + level);
+  if (QNModel::breakIf(!row)) return;
+  QNGlobal::model()->payMessage->check(PAY_TREE, row->getUInt("consYBNum"), this, {this, [] { tree().upGradeTree(); }},
+                                       say("Farmshenshushengji"));
+}
+
+void QNTree::pickAll() {
+  tree().gainAllFruit();
+  hideGuide(kToPick.step, kToPick.layerTag);
+}
+
+void QNTree::leave() {
+  tree().showFreeSlots();
+  if (!tree().getAllFruitInfoArray().empty()) return close();
+  QNMessageBox* box = QNMessageBox::create(say("tips"), say("treeexit"));
+  if (QNModel::breakIf(!box)) return close();
+  box->setYesNoCallback({this, &QNTree::close}, {});
+  box->showOn(this, kLeaveBox);
+}
+
+void QNTree::tell(const char* textKey) { QNGlobal::model()->messageBox(say(textKey), this); }

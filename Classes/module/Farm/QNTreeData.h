@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "module/model/CCSvrMsg.h"
+
+// A fruit on the tree.
+struct QNFruitInfo {
+  uint32_t type = 0;   // a row of "xml/farm_total.pbd"
+  uint32_t state = 0;  // bits of `FruitStateType`
+  int64_t ripeAt = 0;  // in the server's seconds
+};
+
+// The role's own fruit tree: its level, which is the number of its open slots, and the fruits in the order of the
+// slots. The server decides everything.
+class QNTreeData {
+ public:
+  void reqAllTreeInfo();
+  void reqNewFruit(uint32_t fruitType);
+  void reqOperateFruit(uint32_t fruitIndex, uint32_t state);
+  void gainAllFruit();
+  void upGradeTree();
+  void processRsp(const CCSvrMsg& message);
+
+  uint32_t getTreeLevel() const { return level_; }
+  const std::vector<QNFruitInfo>& getAllFruitInfoArray() const { return fruits_; }
+  void showFreeSlots() const;  // on the HUD's icon
+
+  // --- for the HUD's countdown, which follows the answers to the query only, and ends with a pick
+  bool hasFruit() const { return hasFruit_; }
+  int64_t getMinRipeTime() const;  // seconds until the first one is ripe; negative when it is
+
+ private:
+  void takeFarm(const Quen::Msg::RetFarmInfoRsp& farm);
+  void takeFruits(const google::protobuf::RepeatedPtrField<Quen::Msg::FruitInfo>& fruits);
+
+  uint32_t level_ = 0;
+  std::vector<QNFruitInfo> fruits_;
+  bool hasFruit_ = false;
+  int64_t ripeTime_ = 0;  // by the phone's clock
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "module/model/CCSvrMsg.h"
+
+// What the role has done today, the points that it has earned with that, and which of the day's boxes are open. The
+// server counts; the activities and boxes themselves are rows of "xml/active_config.pbd" and "xml/active_award.pbd".
+class QNHelperMgr {
+ public:
+  struct Activity {
+    uint32_t row = 0;
+    uint32_t type = 0;
+    uint32_t maxCount = 0;
+    uint32_t points = 0;
+    std::string icon;  // a frame
+    std::string hint;
+    bool isOpen = false;  // to this role
+  };
+  struct Box {
+    uint32_t threshold = 0;  // of points
+    uint32_t awardList = 0;
+  };
+
+  void expectFirstReport() { firstReportPending_ = true; }
+  void reqHelperInfo();
+  void reqHelperAwardBox(uint32_t boxId);  // from 1
+  void proccesMsg(const CCSvrMsg& message);
+
+  static std::vector<Activity> getActivities();  // in the table's order
+  static std::vector<Box> getBoxes();
+  static void openActivity(uint32_t type);  // its feature
+
+  uint32_t getActiveTotal() const { return activeTotal_; }
+  uint32_t getCompleteCountByType(uint32_t type) const;  // all ones for an unknown type, which thus is done
+  void setCompleteCount(uint32_t type, uint32_t count);
+  bool isDone(const Activity& activity) const { return getCompleteCountByType(activity.type) >= activity.maxCount; }
+  uint32_t getCompleteNum() const;
+  static uint32_t getEnableCompleteNum();
+  bool getBoxStatusByIndex(uint32_t index) const;  // opened; so are those that don't exist
+  void setBoxStatus(uint32_t index, bool opened);
+  // The next one after that row that is still to do, round and round.
+  std::optional<Activity> getGameHelperInfo(uint32_t lastRow) const;
+
+ private:
+  static constexpr uint32_t kFirstType = 10;
+  void store(const Quen::Msg::PlayRoleActiveInfo& info);
+
+  bool firstReportPending_ = false;
+  uint32_t activeTotal_ = 0;
+  std::array<uint32_t, 20> completeCounts_{};
+  std::array<bool, 5> boxOpened_{};
+};

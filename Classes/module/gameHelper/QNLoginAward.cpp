@@ -1,0 +1,81 @@
+#include "module/gameHelper/QNLoginAward.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/text/QNLabelTTF.h"
+#include "module/gameHelper/AwardSprite.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/viewer/QNTipsAutoSize.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr uint32_t kFirstDay = 1001;
+constexpr uint32_t kDays = 7;
+
+}  // namespace
+
+bool QNLoginAward::init() {
+  QNAward::loadIcons();
+  if (!load("panelkit/loginAward.json")) return false;
+  setButtons({{kClose, &QNLoginAward::close}, {kTake, &QNLoginAward::reqGetAward}});
+  addRules();
+  addCards();
+  updateUI();
+  scheduleUpdate();
+  return setModal(82, kClose);
+}
+
+void QNLoginAward::addRules() {
+  QNLabelTTF::addShadow(
+      QNParts::label(this, QNParts::say("activityRule"), {.size = 20}, {.at = {152, 175}, .tag = kRuleTitle}));
+  QNTipsAutoSize* rules = QNTipsAutoSize::create();
+  rules->setPaddingMid(5);
+  for (const char* key : {"loginAwardTip1", "loginAwardTip2", "loginAwardTip3"}) {
+    Label* rule = Label::create(QNParts::say(key), QNLabelTTF::kPlainFont, 18);
+    QNLabelTTF::addShadow(rule);
+    rules->addChildNode(rule);
+  }
+  rules->updateContentSize();
+  QNParts::put(this, rules, {.at = {250, 120}, .tag = kRules});
+}
+
+void QNLoginAward::addCards() {
+  QNTipsAutoSizeHorizontal* row = QNTipsAutoSizeHorizontal::create();
+  row->setPaddingMid(3);
+  for (uint32_t day = 0; day < kDays; ++day) {
+    if (AwardSprite* card = cards_.emplace_back(AwardSprite::create(kFirstDay + day))) row->addChildNode(card);
+  }
+  row->updateContentSize();
+  QNParts::put(this, row, {.at = {145, 200}, .tag = kCards});
+}
+
+void QNLoginAward::updateUI() {
+  const QNNewGuideModel& days = *QNGlobal::model()->newGuideModel;
+  int32_t day = 0;
+  for (AwardSprite* card : cards_) {
+    ++day;
+    if (!card) continue;
+    card->setIsDone(day <= days.getLoinDays());
+    card->setIsAccept(day <= days.getAwardDays());
+  }
+}
+
+void QNLoginAward::reqGetAward() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_GET); }
+
+void QNLoginAward::reqLoginState() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_STATE); }
+
+void QNLoginAward::update(float /*seconds*/) {
+  const QNModel& model = *QNGlobal::model();
+  for (const auto& message :
+       model.pbController->globalRecevieList({CS_MSG_LOGIN_AWARD_GET, CS_MSG_LOGIN_AWARD_STATE})) {
+    if (message->getMsgId() != CS_MSG_LOGIN_AWARD_GET || !message->getBody().has_playrolelogingetawardrsp()) continue;
+    model.newGuideModel->setAwardDays(message->getBody().playrolelogingetawardrsp().getawarddaynum());
+    updateUI();
+  }
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "module/common/panel/QNPanel.h"
+
+class AwardSprite;
+
+// The awards for logging in on seven days in a row: a card for each day, and a button that takes the next one that is
+// due. The guide model keeps the counts of the days.
+class QNLoginAward : public QNPanel {
+ public:
+  enum Tags { kRuleTitle = 401, kRules, kCards = 405, kClose = 12001, kTake };
+
+  static QNLoginAward* create() { return engine::makeInit<QNLoginAward>(); }
+  bool init();
+  static void reqLoginState();  // once a day; nobody reads the answer
+  void update(float seconds) override;
+
+ private:
+  void addRules();
+  void addCards();
+  void updateUI();
+  void reqGetAward();
+
+  std::vector<AwardSprite*> cards_;  // by day; null for one that couldn't be made
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "module/model/CCSvrMsg.h"
+
+// Two kinds of gifts that the award dialog shows: those for being online, one after the other, whose icon in the top
+// menu counts down to the next; and the packages in the bag, some of which wait for a level.
+class QNPlayerAndOnlinePackage {
+ public:
+  enum IconTags { kCountDown = 1000, kDueLabel };
+
+  // --- being online
+  void reqOnlinePkgInfo();
+  void reqOnlinePkgAward();
+  void proccessRsp(const CCSvrMsg& message);
+  uint32_t getOnlinePkgRemindTime(uint32_t secondsOnline) const;  // until the next gift is due
+  void showOnlineAward(int type) const;                           // `AWARD_TYPE`; again: closes the dialog
+
+  // --- packages
+  static void showPlayerAward(uint32_t itemId, int type);  // again: closes the dialog
+  uint32_t packageCell = 0;                                // where the one that is shown lies in the bag
+
+ private:
+  void updateIcon() const;
+
+  int32_t giftId_ = 1;  // the next one; 0: none is left
+  int32_t onlineSeconds_ = 60;
+};

@@ -1,0 +1,84 @@
+#include "module/jishen/QNJiShen.h"
+
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/common/panel/QNParts.h"
+#include "module/jishen/QNJiShenData.h"
+#include "module/model/QNPbDictListController.h"
+#include "module/newGuide/QNGuideLayer.h"
+#include "module/role/data/OwnRole.h"
+
+using namespace engine;
+using QNParts::say;
+
+namespace {
+
+constexpr int kLayout = 1000;
+constexpr int kCopperGain = 20121;
+constexpr int kExperienceGain = 20115;
+constexpr int kVipLevel = 20137;
+constexpr int kPrayGuide = 292;
+constexpr int kPrayGuideLayer = 20140;
+constexpr int kCloseGuide = 293;
+constexpr int kCloseGuideLayer = 20142;
+
+QNJiShenData& shrine() { return *QNGlobal::model()->getJiShenData(); }
+
+}  // namespace
+
+bool QNJiShen::init() {
+  if (!load("panelkit/jishen.json", Fit::Window, kLayout)) return false;
+  setButtons({{kClose, &QNJiShen::leave}, {kForCopper, kForExperience, &QNJiShen::pray}});
+  isGuided_ = QNGuideLayer::pointIfBegun(kPrayGuide, this, getMenu(kForCopper), kPrayGuideLayer, false);
+  return show() && setModal(80, kClose);
+}
+
+bool QNJiShen::show() {
+  const auto gains = QNPbDictListController::createWithPdbAndHash("xml/WorshipAward.pbd");
+  const auto costs = QNPbDictListController::createWithPdbAndHash("xml/Zhaocai.pbd");
+  const QNPbdRow* gain = gains ? gains->getDict(ownRole::number(ROLE_LEVEL)) : nullptr;
+  if (QNModel::breakIf(!gain || !costs)) return false;
+  setText(kCopperGain, gain->getString("AwardValue1"));
+  setText(kExperienceGain, gain->getString("AwardValue2"));
+  const auto costOf = [&](QNJiShenData::Wish wish) {
+    return isGuided_ ? 0 : costs->getChildUintValueForKey(wish, "Gold");
+  };
+  setNumber(kCopperCost, costOf(QNJiShenData::kForCopper));
+  setNumber(kExperienceCost, costOf(QNJiShenData::kForExperience));
+  setNumber(kVipLevel, ownRole::number(ROLE_VIP_LEVEL));
+  setNumber(kLeft, shrine().getWorshipCount());
+  return true;
+}
+
+void QNJiShen::pray(int tag) {
+  if (shrine().getWorshipCount() == 0) return QNGlobal::model()->messageBox(say("maxJishenCount"), this);
+  const bool forCopper = tag == kForCopper;
+  // As it stands now: the experience may bring a level, and with it other gains.
+  const Label* gain = find<Label>(forCopper ? kCopperGain : kExperienceGain);
+  gainText_ =
+      QNFormat::text(say(forCopper ? "jishenchenggongtongbi" : "jishenchenggongexp"), gain ? gain->getText() : "");
+  shrine().reqJishen(forCopper ? QNJiShenData::kForCopper : QNJiShenData::kForExperience);
+  if (!forCopper || !std::exchange(isGuided_, false)) return;
+  hideGuide(kPrayGuide, kPrayGuideLayer);
+  QNGuideLayer::pointIfBegun(kCloseGuide, this, getMenu(kClose), kCloseGuideLayer, false);
+  show();
+}
+
+void QNJiShen::updateCount(bool isGranted) {
+  if (!isGranted) return QNGlobal::model()->messageBox(say("jishenshibai"), this);
+  show();
+  if (!gainText_.empty()) QNParts::tipsBox(this, gainText_);
+}
+
+void QNJiShen::leave() {
+  shrine().showWorshipCount();
+  remove();
+}
+
+void QNJiShen::onExit() {
+  QNPanel::onExit();
+  const QNModel* model = QNGlobal::model();
+  if (model && model->getJiShenData()) shrine().reqJiShenCount();
+}

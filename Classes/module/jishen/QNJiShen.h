@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "module/common/panel/QNPanel.h"
+
+// The shrine of fortune: a few times a day the player gives ingots and gets copper or experience for them.
+class QNJiShen : public QNPanel {
+ public:
+  enum Tags { kClose = 12001, kForCopper, kForExperience, kCopperCost = 20125, kExperienceCost = 20133, kLeft = 20139 };
+
+  static QNJiShen* create() { return engine::makeInit<QNJiShen>(); }
+  bool init();
+  void updateCount(bool isGranted);  // the server has answered a prayer
+  void onExit() override;
+
+ private:
+  bool show();  // false when the tables lack what it shows
+  void pray(int tag);
+  void leave();
+
+  bool isGuided_ = false;  // the guide's prayer costs nothing
+  std::string gainText_;   // of the last prayer
+};

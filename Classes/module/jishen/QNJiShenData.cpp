@@ -1,0 +1,35 @@
+#include "module/jishen/QNJiShenData.h"
+
+#include "QNMainScene.h"
+#include "QNPbController.h"
+#include "module/common/hud/Panels.h"
+#include "module/common/hud/QNMenuItemIconCtrl.h"
+#include "module/jishen/QNJiShen.h"
+
+using namespace Quen::Msg;
+
+void QNJiShenData::reqJiShenCount() { Quen::JustSendTheMsg(CS_MSG_QRY_WORSHIP); }
+
+void QNJiShenData::reqJishen(Wish wish) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_worshiprqst()->set_index(wish);
+  Quen::sendMsg(request, CS_MSG_WORSHIP);
+}
+
+void QNJiShenData::processRsp(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  if (message.getMsgId() == CS_MSG_QRY_WORSHIP && body.has_worship()) {
+    worshipCount_ = body.worship().count();
+    showWorshipCount();
+    const QNMainScene* scene = QNMainScene::get();
+    if (scene && scene->getItemIconCtrl()) scene->getItemIconCtrl()->updateZhaoCaiItemIcon(worshipCount_ > 0);
+  } else if (message.getMsgId() == CS_MSG_WORSHIP && body.has_worshiprsp()) {
+    worshipCount_ = body.worshiprsp().count();
+    if (auto* panel = hud::find<QNJiShen>(panelTags::kWorship)) panel->updateCount(body.worshiprsp().stat() == 0);
+  }
+}
+
+void QNJiShenData::showWorshipCount() const {
+  constexpr uint32_t kWorshipStep = 291;  // names its button
+  QNLayout::setOnMenuIconNum(kWorshipStep, static_cast<int>(worshipCount_));
+}

@@ -1,0 +1,131 @@
+#include "module/openServerSale/QNLevelGift.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/time/QNTime.h"
+#include "module/model/QNAwardTable.h"
+#include "module/role/data/OwnRole.h"
+#include "module/viewer/QNCountDownLabel.h"
+
+using namespace engine;
+using QNParts::say;
+
+namespace {
+
+using Gift = QNLevelGiftData::Gift;
+
+constexpr int kTimeLeftLabel = 20112;
+constexpr size_t kSlots = 5;
+constexpr Color3 kBlack{0, 0, 0};
+constexpr Color3 kGood{0, 255, 0};
+constexpr Color3 kBad{205, 0, 0};
+
+QNLevelGiftData& gifts() { return *QNGlobal::model()->getLevelGiftData(); }
+
+void addSlot(Node* row, int slot, const CltBattleResult& award) {
+  const float x = 120 * static_cast<float>(slot);
+  Node* frame = QNParts::picture(row, "gameUI/common/itemFrame.png", {{25 + x, 52}, QNParts::kCorner, 2, 121 + slot});
+  Node* plate = QNParts::picture(row, "gameUI/levelGift/nameItem.png", {{28 + x, 16}, QNParts::kCorner, 2, 133 + slot});
+  if (!frame || !plate) return;
+  QNParts::put(frame, QNAward::createIcon(award.type, award.id), {QNParts::middleOf(frame), QNParts::kMiddle, 0, 131});
+  QNParts::label(plate, QNAward::getLook(award.type, award.id).name,
+                 {.size = 18, .color = {255, 228, 0}, .room = plate->getContentSize().width - 6},
+                 {QNParts::middleOf(plate), QNParts::kMiddle, 0, 143});
+  if (award.count == 1) return;
+  QNParts::label(frame, std::to_string(award.count), {.size = 20},
+                 {{frame->getContentSize().width - 11, 7}, {1, 0}, 3, 132});
+}
+
+void addLevel(Node* row, const Gift& gift) {
+  const Color3 reached = ownRole::number(ROLE_LEVEL) >= gift.minLevel ? kGood : kBad;
+  const std::pair<std::string, Color3> parts[] = {
+      {say("levelGiftLabel1"), kBlack}, {std::to_string(gift.minLevel), reached}, {say("levelGiftLabel2"), kBlack}};
+  Vec2 at{25, 165};
+  int tag = 144;
+  for (const auto& [text, color] : parts) {
+    const Node* label = QNParts::label(row, text, {.size = 20, .color = color}, {at, QNParts::kCorner, 2, tag++});
+    at.x += label->getContentSize().width;
+  }
+}
+
+void addClaim(Node* row, const Gift& gift) {
+  const uint32_t left = gifts().getGiftLeftNum(gift.id);
+  QNParts::label(row, gift.isLimited() ? QNFormat::text(say("leftNum"), left, gift.initCount) : say("leftMany"),
+                 {.size = 20, .color = gift.isLimited() && left == 0 ? kBad : kGood},
+                 {{645, 119}, QNParts::kCorner, 3, QNLevelGift::kCopies});
+  if (gifts().isAwardByBaseId(gift.id)) {
+    QNParts::picture(row, "gameUI/levelGift/award.png", {{700, 78}, QNParts::kMiddle, 2, QNLevelGift::kTakenMark});
+    return;
+  }
+  QNMenu* claim = QNParts::button(row, {"panelkit/public/gonggonganniu_xiao.png", "", say("getFirst")},
+                                  [id = gift.id](Node*) { gifts().reqGetLevelGift(id); },
+                                  {{636, 61}, QNParts::kCorner, 2, QNLevelGift::kClaim});
+  if (!claim) return;
+  claim->setTouchEffectEnable(false);
+  claim->getQNMenuItem()->setTextColor({94, 40, 13});
+  claim->getQNMenuItem()->closeShadow();
+}
+
+}  // namespace
+
+bool QNLevelGift::init() {
+  QNAward::loadIcons();
+  if (!load("panelkit/dengjilibao.json", Fit::Window, 0)) return false;
+  setButtons({{kClose, &QNLevelGift::close}});
+  prepareContent();
+  TableView* table = TableView::create(this, Size{810, 486});
+  table->setOrder(TableView::Order::TopDown);
+  table->setTouchPriority(70);
+  QNParts::put(this, table, {{340, 38}, QNParts::kCorner, 2, kTable});
+  return setModal(80, kClose);
+}
+
+void QNLevelGift::onEnter() {
+  QNPanel::onEnter();
+  gifts().reqQryLevelGift();
+}
+
+void QNLevelGift::onExit() {
+  QNPanel::onExit();
+  QNMainScene* scene = QNMainScene::get();
+  if (scene && scene->isOnStage() && QNGlobal::model()->getLevelGiftData()) scene->changeLevelGiftIcon();
+}
+
+void QNLevelGift::updateView() {
+  prepareContent();
+  getChild<TableView>(kTable)->reload();
+}
+
+void QNLevelGift::prepareContent() {
+  rows_ = gifts().getGifts();
+  const auto waiting = std::ranges::stable_partition(rows_, [](const Gift& gift) { return gifts().canTake(gift); });
+  std::ranges::reverse(waiting);
+
+  setShown(kTimeLeftLabel, !gifts().isTimeOver());
+  if (gifts().isTimeOver()) return removeChildByTag(kCountDown);
+  const double hours = static_cast<double>(gifts().getEndTime() - QNTime::getServerTime()) / 3600;
+  if (auto* running = getChild<QNCountDownLabel>(kCountDown)) return running->setTime(hours);
+  QNCountDownLabel* countDown = QNCountDownLabel::create(hours, QNCountDownLabel::COUNTDOWN_HOURS);
+  if (!QNParts::put(this, countDown, {{1003, 543}, QNParts::kCorner, 2, kCountDown})) return;
+  countDown->setColor({239, 35, 35});
+  countDown->setFontSize(18);
+  countDown->timeEndCallback({this, &QNLevelGift::updateView});
+}
+
+TableCell* QNLevelGift::makeCell(TableView* table, int index) {
+  TableCell* row = table->takeReusableCell();
+  if (!row) row = TableCell::create();
+  row->removeAllChildren();
+  const Gift& gift = rows_[static_cast<size_t>(index)];
+  QNParts::stretched(row, "panelkit/public/xiaodi_huangse.png", getCellSize(table, index), {.z = 1});
+  const QNAwardTable::Awards awards = QNAwardTable::allOfList(gift.awardList);
+  for (size_t i = 0; i < std::min(awards.size(), kSlots); ++i) addSlot(row, static_cast<int>(i), awards[i]);
+  addLevel(row, gift);
+  addClaim(row, gift);
+  return row;
+}

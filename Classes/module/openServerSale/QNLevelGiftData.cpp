@@ -1,0 +1,107 @@
+#include "module/openServerSale/QNLevelGiftData.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/common/hud/Panels.h"
+#include "module/common/time/QNTime.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNPbDictListController.h"
+#include "module/openServerSale/QNLevelGift.h"
+#include "module/role/data/OwnRole.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr int64_t kDay = 86400;
+constexpr uint32_t kIconStep = 186;  // names its button
+
+}  // namespace
+
+QNLevelGiftData::QNLevelGiftData() : table_(QNPbDictListController::createWithPdbAndHash("xml/level_gift.pbd")) {
+  for (unsigned i = 1; table_ && i < table_->count(); ++i) left_[QNTextReader::toUInt(table_->keyAtIndex(i))] = 0;
+}
+
+QNLevelGiftData::~QNLevelGiftData() = default;
+
+// --- the server
+
+void QNLevelGiftData::reqQryLevelGift() { Quen::JustSendTheMsg(CS_MSG_LEVEL_GIFT_QRY); }
+
+void QNLevelGiftData::reqGetLevelGift(uint32_t giftId) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_levelgiftinfo()->set_itemconfid(giftId);
+  Quen::sendMsg(request, CS_MSG_LEVEL_GIFT_GET);
+  reqQryLevelGift();
+}
+
+void QNLevelGiftData::processRsp(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  if (message.getMsgId() == CS_MSG_LEVEL_GIFT_QRY && body.has_levelgiftrsp()) {
+    store(body.levelgiftrsp());
+    setAwardNumOnMainScene();
+    if (QNMainScene* scene = QNMainScene::get()) scene->changeLevelGiftIcon();
+  } else if (message.getMsgId() == CS_MSG_LEVEL_GIFT_GET && body.has_levelgiftinfo()) {
+    const auto left = left_.find(body.levelgiftinfo().itemconfid());
+    if (left != left_.end() && left->second > 0) --left->second;
+  } else {
+    return;
+  }
+  if (auto* window = hud::find<QNLevelGift>(panelTags::kLevelGift)) window->updateView();
+}
+
+void QNLevelGiftData::store(const LevelGiftRsp& answer) {
+  openServerTime_ = answer.opensvrtime();
+  taken_.clear();
+  for (const LevelGiftInfo& gift : answer.levelgiftinfo()) taken_.push_back(gift.itemconfid());
+  for (const LevelGiftItem& gift : answer.levelgiftitem()) {
+    if (const auto left = left_.find(gift.itemconfid()); left != left_.end()) left->second = gift.itemnum();
+  }
+}
+
+// --- the gifts
+
+std::vector<QNLevelGiftData::Gift> QNLevelGiftData::getGifts() const {
+  const std::string awardColumn = "awardID" + std::to_string(ownRole::number(ROLE_JOB));
+  const bool isOver = isTimeOver();
+  std::vector<Gift> gifts;
+  for (unsigned i = 1; table_ && i < table_->count(); ++i) {
+    const QNPbdRow* row = table_->objectAtIndex(i);
+    if (!row) continue;
+    const Gift gift{QNTextReader::toUInt(table_->keyAtIndex(i)), row->getUInt("minLevel"), row->getInt("initCount"),
+                    row->getUInt(awardColumn)};
+    if (!gift.isLimited() || !isOver) gifts.push_back(gift);
+  }
+  return gifts;
+}
+
+bool QNLevelGiftData::canTake(const Gift& gift) const {
+  return ownRole::number(ROLE_LEVEL) >= gift.minLevel && !isAwardByBaseId(gift.id);
+}
+
+int64_t QNLevelGiftData::getEndTime() const {
+  const std::string days = QNGlobal::model()->getCfgQryInterface()->getGlobalValue("LevelGiftActiveTime");
+  return (openServerTime_ / kDay + QNTextReader::toInt(days)) * kDay;
+}
+
+bool QNLevelGiftData::isTimeOver() const { return getEndTime() < QNTime::getServerTime(); }
+
+bool QNLevelGiftData::isAwardByBaseId(uint32_t giftId) const { return std::ranges::count(taken_, giftId) > 0; }
+
+uint32_t QNLevelGiftData::getGiftLeftNum(uint32_t giftId) const {
+  const auto left = left_.find(giftId);
+  return left == left_.end() ? UINT32_MAX : left->second;
+}
+
+bool QNLevelGiftData::isAwardAllGift() const {
+  return std::ranges::all_of(getGifts(), [this](const Gift& gift) { return isAwardByBaseId(gift.id); });
+}
+
+void QNLevelGiftData::setAwardNumOnMainScene() const {
+  const auto count = std::ranges::count_if(getGifts(), [this](const Gift& gift) { return canTake(gift); });
+  QNLayout::setOnMenuIconNum(kIconStep, static_cast<int>(count));
+}

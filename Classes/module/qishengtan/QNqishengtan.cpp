@@ -1,0 +1,160 @@
+#include "module/qishengtan/QNqishengtan.h"
+
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/qishengtan/QNqishengtanData.h"
+#include "module/role/data/OwnRole.h"
+
+using namespace engine;
+using QNParts::say;
+
+namespace {
+
+constexpr int kLayout = 40000;
+constexpr int kCopper = 20001;
+constexpr int kPrice = 20003;
+constexpr int kLoginDays = 20005;
+constexpr int kFreePrayers = 20007;
+constexpr int kWhilePaid[] = {20002, kPrice, 20342};
+constexpr int kWhileFree[] = {20004, kLoginDays, 20006, kFreePrayers};
+constexpr int kCards = QNqishengtanData::kCards;
+constexpr int kDealTag = 10;
+constexpr const char* kEffects = "gameUI/qishengtan";
+constexpr int kPrayGuide = 911;
+constexpr int kPrayGuideLayer = 50000;
+constexpr int kPickGuide = 912;
+constexpr int kPickGuideLayer = 50002;
+
+QNqishengtanData& altar() { return *QNGlobal::model()->getQishengtanData(); }
+
+}  // namespace
+
+bool QNqishengtan::init() {
+  QNAward::loadIcons();
+  if (!load("panelkit/qishengtan.json", Fit::Window, kLayout)) return false;
+  setButtons({{kClose, &QNqishengtan::close},
+              {kPray, &QNqishengtan::menuQidaoback},
+              {kFirstCard, kFirstCard + kCards - 1, &QNqishengtan::menuCallBack}});
+  if (!setModal(89, kClose) || QNModel::breakIf(!getMenu(kPray))) return false;
+  shuaxinUI();
+  altar().reqchaxun();
+  QNGuideLayer::pointIfBegun(kPrayGuide, this, getMenu(kPray), kPrayGuideLayer);
+  return true;
+}
+
+void QNqishengtan::close() {
+  altar().showFreePrayers();
+  QNPanel::close();
+}
+
+// --- what it shows
+
+void QNqishengtan::upDateData() {
+  table_ = altar().getCards().empty() ? Table::Empty : Table::Dealt;
+  shuaxinUI();
+}
+
+void QNqishengtan::shuaxinUI() {
+  const QNModel& model = *QNGlobal::model();
+  const uint32_t free = altar().getFreePrayers();
+  setNumber(kLoginDays, std::max(model.newGuideModel->getLoinDays(), 0));
+  setNumber(kFreePrayers, free);
+  setText(kPrice, model.getCfgQryInterface()->getGlobalValue("RandomAwardCost"));
+  setNumber(kCopper, ownRole::number(ROLE_COPPER));
+  for (const int tag : kWhilePaid) setShown(tag, free == 0);
+  for (const int tag : kWhileFree) setShown(tag, free > 0);
+  for (size_t i = 0; i < kCards; ++i) showCard(i);
+}
+
+void QNqishengtan::showCard(size_t index) {
+  const int offset = static_cast<int>(index);
+  const bool isThere = table_ != Table::Empty && index < altar().getCards().size();
+  const bool showsFace = isThere && table_ != Table::Dealing;
+  setShown(kFirstCard + offset, isThere);
+  setShown(kFirstName + offset, showsFace);
+  const QNMenu* menu = getMenu(kFirstCard + offset);
+  if (!menu) return;
+  Node* button = menu->getQNMenuItem();
+  button->removeChildByTag(kIcon);
+  button->removeChildByTag(kLight);
+  if (!showsFace) return;
+
+  const MyAwardItem& card = altar().getCards()[index];
+  setText(kFirstName + offset, QNAward::getLook(card.type(), card.itemcfgid()).name);
+  setTextColor(kFirstName + offset, QNGlobal::model()->packageModel->getColorById(card.type(), card.itemcfgid()));
+  const Vec2 middle = QNParts::middleOf(button);
+  QNParts::put(button, QNCommonObject::createLoop("itemframeani", kEffects, 12),
+               {middle, QNParts::kMiddle, 100, kLight});
+  QNParts::put(button, QNAward::createIcon(card.type(), card.itemcfgid()), {middle, QNParts::kMiddle, 1000, kIcon});
+}
+
+// --- a prayer
+
+void QNqishengtan::menuQidaoback() {
+  if (table_ != Table::Empty) return QNGlobal::model()->messageBox(say("qishengtanTips"), this);
+  altar().reqPray();
+  hideGuide(kPrayGuide, kPrayGuideLayer);
+  QNGuideLayer::pointIfBegun(kPickGuide, this, getMenu(kFirstCard + 1), kPickGuideLayer);
+}
+
+void QNqishengtan::upDateUIafterCareRoll() {
+  table_ = Table::Dealing;
+  shuaxinUI();
+  showAni();
+}
+
+// The faces come when the light is over; also when there is no light.
+void QNqishengtan::showAni() {
+  float seconds = 0;
+  for (int tag = kFirstCard; tag < kFirstCard + kCards; ++tag) {
+    const QNMenu* menu = getMenu(tag);
+    QNCommonObject* light = menu ? QNCommonObject::create("upAni", kEffects) : nullptr;
+    if (!light) continue;
+    const Size card = menu->getQNMenuItem()->getContentSize();
+    QNParts::put(menu->getQNMenuItem(), light, {{card.width / 2, card.height + 28}, {0.5f, 1}, 10, kDealTag});
+    light->setFps(12);
+    seconds = light->playDefaultAni(true);
+  }
+  scheduleOnce(&QNqishengtan::endDeal, seconds);
+}
+
+void QNqishengtan::endDeal() {
+  if (table_ == Table::Dealing) upDateData();
+}
+
+// --- a pick
+
+void QNqishengtan::menuCallBack(int tag) {
+  if (table_ != Table::Dealt) return;
+  picked_ = static_cast<size_t>(tag - kFirstCard);
+  altar().reqPick(static_cast<uint32_t>(picked_));
+  hideGuide(kPickGuide, kPickGuideLayer);
+}
+
+void QNqishengtan::showResult(uint32_t selectResult) {
+  if (selectResult != 0) {
+    QNParts::tipsBox(this, say("qishengtannojiang"));
+    return;
+  }
+  if (table_ != Table::Dealt || picked_ >= altar().getCards().size()) return;
+  table_ = Table::Picked;
+  const MyAwardItem& card = altar().getCards()[picked_];
+  QNMessageBox* box =
+      QNParts::tipsBox(this, say("qishengtanjiang") + QNAward::getLook(card.type(), card.itemcfgid()).name);
+  if (!box) return yesCallback();
+  box->setOkCallback({this, &QNqishengtan::yesCallback});
+  box->setCloseCallBack({this, &QNqishengtan::yesCallback});
+}
+
+void QNqishengtan::yesCallback() {
+  table_ = Table::Empty;
+  shuaxinUI();
+}
