@@ -41,7 +41,6 @@ TEST_P(StoryTour, TakesTheFirstSteps) {
 }
 
 TEST_P(StoryTour, LooksAtTheTasks) {
-  log.expect("no key coin");  // Later: the bag brings it
   enterStory(3, {{101100301, TASK_STATUS_ACCEPTED}, {102100301, TASK_STATUS_DONE}});
   tapBoard(panelTags::kDailyBoard);
   awaitNpcWindow();

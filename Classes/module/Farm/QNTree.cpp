@@ -15,7 +15,7 @@
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
-#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/viewer/QNCountDownLabel.h"
 #include "module/viewer/QNPayMessage.h"
 
@@ -34,23 +34,24 @@ constexpr int kWindowZ = 10103;
 constexpr uint32_t kLevelRows = 1010;  // plus the level
 constexpr Color3 kChosen{102, 0, 50};
 
-struct Pointer {
-  int step, layerTag;
-};
-constexpr Pointer kToEmptySlot{822, 16000}, kToFruit{824, 16006}, kToDew{825, 16008}, kToFlameAsh{827, 16012},
-    kToClose{829, 16016}, kToPick{90822, 16010};
+constexpr GuidePointer kToEmptySlot{822, 16000, false};
+constexpr GuidePointer kToFruit{824, 16006, false};
+constexpr GuidePointer kToDew{825, 16008, false};
+constexpr GuidePointer kToFlameAsh{827, 16012, false};
+constexpr GuidePointer kToClose{829, 16016, false};
+constexpr GuidePointer kToPick{90822, 16010, false};
 
 struct Treatment {
   uint32_t row;
   FruitStateType state;
   uint32_t excludedBy;  // these states
-  Pointer pointer;
+  GuidePointer pointer;
 };
 constexpr uint32_t kPowders = FRUIT_STATE_FLAME_ASH | FRUIT_STATE_IMMORTAL_DUST;
 // In the order of their buttons.
 constexpr Treatment kTreatments[] = {{101, FRUIT_STATE_DEW, FRUIT_STATE_DEW, kToDew},
                                      {102, FRUIT_STATE_FLAME_ASH, kPowders, kToFlameAsh},
-                                     {103, FRUIT_STATE_IMMORTAL_DUST, kPowders, {}}};
+                                     {103, FRUIT_STATE_IMMORTAL_DUST, kPowders, {0, kNoTag}}};
 
 QNTreeData& tree() { return *QNGlobal::model()->getTreeData(); }
 
@@ -92,7 +93,7 @@ bool QNTree::init() {
     light->playAni(1);
   }
   updateUI();
-  QNGuideLayer::pointIfBegun(kToEmptySlot.step, this, getMenu(kFirstSlot), kToEmptySlot.layerTag, false);
+  kToEmptySlot.showIfBegun(this, getButton(kFirstSlot));
   scheduleUpdate();
   tree().reqAllTreeInfo();
   return true;
@@ -119,7 +120,7 @@ void QNTree::updateUI() {
   for (int slot = 0; slot < kSlots; ++slot) showSlot(slot);
   const bool canPick = std::ranges::any_of(tree().getAllFruitInfoArray(), isRipe);
   setShown(kPickAll, canPick);
-  if (canPick) QNGuideLayer::pointIfBegun(kToPick.step, this, getMenu(kPickAll), kToPick.layerTag, false);
+  if (canPick) kToPick.showIfBegun(this, getButton(kPickAll));
 }
 
 void QNTree::showSlot(int slot) {
@@ -201,10 +202,10 @@ uint32_t QNTree::getSelectedState() const {
 void QNTree::tapSlot(int tag) {
   selectedSlot_ = tag - kFirstSlot;
   updateUI();
-  hideGuide(kToEmptySlot.step, kToEmptySlot.layerTag);
+  kToEmptySlot.hide(this);
   if (!(getSelectedState() & FRUIT_STATE_WATERED)) toggleSeedList();
-  hideGuide(kToFruit.step, kToFruit.layerTag);
-  QNGuideLayer::pointIfBegun(kToDew.step, this, getMenu(kDew), kToDew.layerTag, false);
+  kToFruit.hide(this);
+  kToDew.showIfBegun(this, getButton(kDew));
 }
 
 void QNTree::water() {
@@ -218,9 +219,7 @@ void QNTree::toggleSeedList() {
   if (QNWater* list = QNWater::create()) list->showOn(this, kSeedList, kWindowZ);
 }
 
-void QNTree::guideToFruit() {
-  QNGuideLayer::pointIfBegun(kToFruit.step, this, getMenu(kFirstSlot), kToFruit.layerTag, false);
-}
+void QNTree::guideToFruit() { kToFruit.showIfBegun(this, getButton(kFirstSlot)); }
 
 // --- treating
 
@@ -236,7 +235,7 @@ void QNTree::treat(int tag) {
   }
   const QNPbdRow* row = treatments_->getDict(treatment.row);
   if (QNModel::breakIf(!row) || getChildByTag(kItemPopup)) return;
-  hideGuide(treatment.pointer.step, treatment.pointer.layerTag);
+  treatment.pointer.hide(this);
   QNItemInfo* popup = QNItemInfo::create(row->getUInt("item_id"), [slot = selectedSlot_, bit = treatment.state] {
     tree().reqOperateFruit(static_cast<uint32_t>(slot), bit);
   });
@@ -246,8 +245,8 @@ void QNTree::treat(int tag) {
 }
 
 void QNTree::guideAfterPopup() {
-  QNGuideLayer::pointIfBegun(kToFlameAsh.step, this, getMenu(kFlameAsh), kToFlameAsh.layerTag, false);
-  QNGuideLayer::pointIfBegun(kToClose.step, this, getMenu(kClose), kToClose.layerTag, false);
+  kToFlameAsh.showIfBegun(this, getButton(kFlameAsh));
+  kToClose.showIfBegun(this, getButton(kClose));
 }
 
 // --- the other buttons
@@ -263,7 +262,7 @@ void QNTree::upgrade() {
 
 void QNTree::pickAll() {
   tree().gainAllFruit();
-  hideGuide(kToPick.step, kToPick.layerTag);
+  kToPick.hide(this);
 }
 
 void QNTree::leave() {

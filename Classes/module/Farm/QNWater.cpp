@@ -9,7 +9,7 @@
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNPbDictListController.h"
-#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/GuidePointer.h"
 
 using namespace engine;
 using QNParts::say;
@@ -18,8 +18,7 @@ namespace {
 
 constexpr int kLayout = 1000;
 constexpr int kRowTag = 1;
-constexpr int kGuide = 823;
-constexpr int kGuideLayer = 16004;
+constexpr GuidePointer kGuide{823, 16004, false};
 
 NineSlice* createBackground(const char* file) {
   NineSlice* plate = NineSlice::create(file);
@@ -46,7 +45,7 @@ bool QNWater::init() {
   const Node* topRow = table->getCell(kinds - 1);
   const Node* row = topRow ? topRow->getChildByTag(kRowTag) : nullptr;
   const auto* use = row ? row->getChild<QNMenu>(kClose + kinds) : nullptr;
-  QNGuideLayer::pointIfBegun(kGuide, this, use, kGuideLayer, false);
+  if (use) kGuide.showIfBegun(this, use->getQNMenuItem());
   return setModal(80, kClose);
 }
 
@@ -87,7 +86,7 @@ void QNWater::fillCell(QNTableViewCell* cell, int index) {
 void QNWater::plant(uint32_t kind) {
   if (isClosing()) return;
   QNGlobal::model()->getTreeData()->reqNewFruit(kind);
-  hideGuide(kGuide, kGuideLayer);
+  kGuide.hide(this);
   if (auto* tree = dynamic_cast<QNTree*>(getParent())) tree->guideToFruit();
   close();
 }

@@ -67,10 +67,7 @@ bool QNGallery::init() {
 void QNGallery::setModuleType(int tab) {
   if (tab < kFirstTab || tab > kLastTab) return;
   currentTab_ = tab - kFirstTab;
-  for (int tag = kFirstTab; tag <= kLastTab; ++tag) {
-    const QNMenu* menu = getMenu(tag);
-    if (menu) tag == tab ? menu->getQNMenuItem()->selected() : menu->getQNMenuItem()->unselected();
-  }
+  for (int tag = kFirstTab; tag <= kLastTab; ++tag) setButtonChosen(tag, tag == tab);
   for (int position = 1; position <= kPositions; ++position) showShortcut(position);
 }
 
@@ -86,10 +83,8 @@ void QNGallery::showShortcut(int position) {
   setShown(kBackgrounds + position, !icon.empty());
   showText(kFirstTexts + position, row ? row->getString("firstLabelText") : "", !icon.empty());
   showText(kSecondTexts + position, row ? row->getString("secondLabelText") : "", !icon.empty());
-  const QNMenu* menu = icon.empty() ? nullptr : getMenu(button);
-  if (!menu) return;
-
-  QNMenuItem* item = menu->getQNMenuItem();
+  QNMenuItem* item = icon.empty() ? nullptr : getButton(button);
+  if (!item) return;
   for (Node* state : {item->getNormalImage(), item->getSelectedImage(), item->getDisabledImage()}) {
     if (auto* picture = dynamic_cast<Sprite*>(state)) picture->setFrame(icon);
   }

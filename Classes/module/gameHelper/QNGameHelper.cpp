@@ -11,7 +11,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/model/QNAwardTable.h"
-#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/GuidePointer.h"
 
 using namespace engine;
 using QNParts::say;
@@ -23,8 +23,7 @@ constexpr uint32_t kBoxes = 3;
 constexpr int kTotalLabel = 20005;
 constexpr int kFirstThresholdLabel = 20103;  // the others count down from it
 constexpr int kRowTag = 500;
-constexpr int kGuide = 961;
-constexpr int kGuideLayer = 11111;
+constexpr GuidePointer kGuide{961, 11111, false};
 
 QNHelperMgr& helper() { return *QNGlobal::model()->getHelperMgr(); }
 
@@ -46,7 +45,7 @@ bool QNGameHelper::init() {
   setText(kTotalLabel, QNFormat::text("+%d", activeTotal_));
   listActivities();
   showBoxes();
-  QNGuideLayer::pointIfBegun(kGuide, this, getMenu(kFirstBox), kGuideLayer, false);
+  kGuide.showIfBegun(this, getButton(kFirstBox));
   return setModal(kPriority, kClose);
 }
 
@@ -114,9 +113,8 @@ void QNGameHelper::showBoxes() {
 }
 
 void QNGameHelper::changeBoxStatus(uint32_t boxId, BoxState state) {
-  const QNMenu* menu = boxId >= 1 && boxId <= kBoxes ? getMenu(kClose + static_cast<int>(boxId)) : nullptr;
-  if (!menu) return;
-  QNMenuItem* box = menu->getQNMenuItem();
+  QNMenuItem* box = boxId >= 1 && boxId <= kBoxes ? getButton(kClose + static_cast<int>(boxId)) : nullptr;
+  if (!box) return;
   box->removeChildByTag(kOpening);
   box->removeChildByTag(kTakenMark);
   box->setEnabled(state != kTaken);
@@ -127,7 +125,7 @@ void QNGameHelper::changeBoxStatus(uint32_t boxId, BoxState state) {
 
 // The movement ends by itself, and is begun again.
 void QNGameHelper::playOpening(uint32_t boxId) {
-  Node* box = getMenu(kClose + static_cast<int>(boxId))->getQNMenuItem();
+  Node* box = getButton(kClose + static_cast<int>(boxId));
   auto* opening = QNArmatrureLayer::create("PanelkitAni/OpenBox0.png", "PanelkitAni/OpenBox0.plist",
                                            "PanelkitAni/OpenBox.ExportJson", "OpenBox", kOpening, box);
   opening->setScale(0.6f);
@@ -144,7 +142,7 @@ void QNGameHelper::tapBox(int tag) {
   } else {
     showBoxAward(index + 1, AWARD_BOX);
   }
-  hideGuide(kGuide, kGuideLayer);
+  kGuide.hide(this);
 }
 
 void QNGameHelper::showBoxAward(uint32_t boxId, int mode) {

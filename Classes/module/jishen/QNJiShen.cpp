@@ -7,7 +7,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/jishen/QNJiShenData.h"
 #include "module/model/QNPbDictListController.h"
-#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
@@ -19,10 +19,8 @@ constexpr int kLayout = 1000;
 constexpr int kCopperGain = 20121;
 constexpr int kExperienceGain = 20115;
 constexpr int kVipLevel = 20137;
-constexpr int kPrayGuide = 292;
-constexpr int kPrayGuideLayer = 20140;
-constexpr int kCloseGuide = 293;
-constexpr int kCloseGuideLayer = 20142;
+constexpr GuidePointer kPrayGuide{292, 20140, false};
+constexpr GuidePointer kCloseGuide{293, 20142, false};
 
 QNJiShenData& shrine() { return *QNGlobal::model()->getJiShenData(); }
 
@@ -31,7 +29,7 @@ QNJiShenData& shrine() { return *QNGlobal::model()->getJiShenData(); }
 bool QNJiShen::init() {
   if (!load("panelkit/jishen.json", Fit::Window, kLayout)) return false;
   setButtons({{kClose, &QNJiShen::leave}, {kForCopper, kForExperience, &QNJiShen::pray}});
-  isGuided_ = QNGuideLayer::pointIfBegun(kPrayGuide, this, getMenu(kForCopper), kPrayGuideLayer, false);
+  isGuided_ = kPrayGuide.showIfBegun(this, getButton(kForCopper));
   return show() && setModal(80, kClose);
 }
 
@@ -61,8 +59,8 @@ void QNJiShen::pray(int tag) {
       QNFormat::text(say(forCopper ? "jishenchenggongtongbi" : "jishenchenggongexp"), gain ? gain->getText() : "");
   shrine().reqJishen(forCopper ? QNJiShenData::kForCopper : QNJiShenData::kForExperience);
   if (!forCopper || !std::exchange(isGuided_, false)) return;
-  hideGuide(kPrayGuide, kPrayGuideLayer);
-  QNGuideLayer::pointIfBegun(kCloseGuide, this, getMenu(kClose), kCloseGuideLayer, false);
+  kPrayGuide.hide(this);
+  kCloseGuide.showIfBegun(this, getButton(kClose));
   show();
 }
 

@@ -42,9 +42,6 @@
 #include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
-#include "module/FirstPay/QNFirstPayData.h"
-#include "module/openServerSale/QNOpenServerData.h"
-#include "module/payCharge/QNPayDataManage.h"
 
 using namespace Quen::Msg;
 
@@ -180,7 +177,6 @@ void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
   offer(forScene, model, message);
 }
 
-// Later: when tasks answer true, the main scene renews the panels that show them.
 void messageDelivery::deliverToManagers(QNModel& model, const CCSvrMsg& message) {
   QNModel::writeToLogFile("**********MESSAGE************ :%d", message.getMsgId());
   offer(forManagers, model, message);

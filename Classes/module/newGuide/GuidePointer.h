@@ -9,10 +9,11 @@
 struct GuidePointer {
   int step;
   int tag;
+  bool slidesIn = true;
 
   bool hasBegun() const { return QNGlobal::model()->newGuideModel->getIsBegin(static_cast<uint32_t>(step)); }  // once
   void show(engine::Node* panel, engine::Node* target) const {
-    QNLayout::createNewGuide(step, panel, target, tag, tag + 1, true);
+    QNLayout::createNewGuide(step, panel, target, tag, tag + 1, slidesIn);
   }
   bool showIfBegun(engine::Node* panel, engine::Node* target) const {
     const bool begun = hasBegun();

@@ -6,7 +6,6 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "module/JsonView/QNUIEdit.h"
-#include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNRichText.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -82,12 +81,6 @@ bool QNGuideLayer::init(uint32_t guideId, Node* parent, Node* target, int tag, b
       actions::sequence({actions::moveTo(kSlideSeconds, place), actions::call(this, &QNGuideLayer::showHand)}));
   setTouchPriority(kPriority);
   setTouchEnabled(true);
-  return true;
-}
-
-bool QNGuideLayer::pointIfBegun(int step, Node* panel, const QNMenu* button, int layerTag, bool slideIn) {
-  if (!button || !QNGlobal::model()->newGuideModel->getIsBegin(static_cast<uint32_t>(step))) return false;
-  QNLayout::createNewGuide(step, panel, button->getQNMenuItem(), layerTag, layerTag + 1, slideIn);
   return true;
 }
 

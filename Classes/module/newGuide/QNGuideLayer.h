@@ -4,8 +4,6 @@
 
 #include "engine/scene/Layer.h"
 
-class QNMenu;
-
 // The teacher: a figure with a few words at the edge of a panel, and a hand on the button that she means. The layer
 // itself shows nothing; it takes all touches while she slides in, and knows how to take both away again. Panels get her
 // through `QNPanel::showGuide` or `QNLayout::createNewGuide`.
@@ -17,8 +15,6 @@ class QNGuideLayer : public engine::Layer {
   static QNGuideLayer* createNewGuideTeacher(uint32_t guideId, engine::Node* parent, engine::Node* target, int tag,
                                              bool slideIn);
   bool init(uint32_t guideId, engine::Node* parent, engine::Node* target, int tag, bool slideIn);
-  // Onto a panel's button, when that step has begun, and true then. Her marker has the tag after the layer's.
-  static bool pointIfBegun(int step, engine::Node* panel, const QNMenu* button, int layerTag, bool slideIn = true);
   uint32_t getGuideId() const { return guideId_; }
   void destroyGuideLayer();  // the step is done: the next one begins
   bool onTouchBegan(const engine::Touch& touch) override;

@@ -8,11 +8,13 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/services/Settings.h"
+#include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
-#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/data/OwnRole.h"
 #include "module/scene/QNSceneModel.h"
 
 using namespace Quen::Msg;
@@ -181,7 +183,7 @@ bool QNNewGuideModel::checkKeepGuideIsNeedbegain(uint32_t keepId) {
   if (!step) return false;
   const QNModel& model = *QNGlobal::model();
   const QNMissionModel& tasks = *model.missionModel;
-  const uint32_t level = model.getPropertyInstance()->getU32RoleAtributeById(model.getRoleId(), ROLE_LEVEL);
+  const uint32_t level = ownRole::number(ROLE_LEVEL);
   const uint32_t openPriority = getOpenPriority();
   const QNPTDelegateGetCCString* dueTask = tasks.getMissionDictById(step->taskId);
   const QNPTDelegateGetCCString* currentTask = tasks.getMissionDictById(tasks.getCurrentMainMissionID());
@@ -196,6 +198,18 @@ bool QNNewGuideModel::checkKeepGuideIsNeedbegain(uint32_t keepId) {
       dueOrder, currentOrder, openPriority, step->priority, isRefused, shownCount);
   return currentOrder >= dueOrder && step->maxLev >= level && openPriority < step->priority && !isRefused &&
          (step->num == 0 || shownCount < step->num);
+}
+
+bool QNNewGuideModel::checkIfNeedGuideUpgradeLine() const {
+  constexpr uint32_t kScroll = 1000011;
+  const QNModel& model = *QNGlobal::model();
+  const auto* levels = QNPbDictListController::getPbdInCache("xml/formation_attr_config.pbd");
+  const QNPbdRow* next =
+      levels ? levels->getDict(static_cast<uint32_t>(model.getLineupMgr()->getFormationLevel())) : nullptr;
+  const uint32_t scrolls = model.packageModel->getItemNums(kScroll);
+  return next && ownRole::number(ROLE_LEVEL) > 4 &&
+         ownRole::number(ROLE_YUELI) >= next->getUInt("cost_yueli_to_upgrade") && scrolls > 0 &&
+         scrolls >= next->getUInt("num_cost_props1_to_upgrade");
 }
 
 void QNNewGuideModel::insertKeepInfoToMap(uint32_t keepId) {

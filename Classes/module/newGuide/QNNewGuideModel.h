@@ -81,7 +81,7 @@ class QNNewGuideModel : public engine::Ref {
   bool checkKeepGuideIsNeedbegain(uint32_t keepId);    // may be shown now
   void insertKeepInfoToMap(uint32_t keepId);           // was shown once more
   static std::string getNotAgainKey(uint32_t keepId);  // the setting that the player's "never again" sets
-  // Later: checkIfNeedGuideUpgradeLine asks the line-up and the bag whether the formation can rise.
+  bool checkIfNeedGuideUpgradeLine() const;            // the role has all that the formation's next level costs
 
   // --- the days of the login award; -1 until the server has told
   void sendInitMsg();

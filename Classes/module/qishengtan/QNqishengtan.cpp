@@ -8,7 +8,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNCfgQryInterface.h"
-#include "module/newGuide/QNGuideLayer.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/qishengtan/QNqishengtanData.h"
 #include "module/role/data/OwnRole.h"
@@ -28,10 +28,8 @@ constexpr int kWhileFree[] = {20004, kLoginDays, 20006, kFreePrayers};
 constexpr int kCards = QNqishengtanData::kCards;
 constexpr int kDealTag = 10;
 constexpr const char* kEffects = "gameUI/qishengtan";
-constexpr int kPrayGuide = 911;
-constexpr int kPrayGuideLayer = 50000;
-constexpr int kPickGuide = 912;
-constexpr int kPickGuideLayer = 50002;
+constexpr GuidePointer kPrayGuide{911, 50000};
+constexpr GuidePointer kPickGuide{912, 50002};
 
 QNqishengtanData& altar() { return *QNGlobal::model()->getQishengtanData(); }
 
@@ -46,7 +44,7 @@ bool QNqishengtan::init() {
   if (!setModal(89, kClose) || QNModel::breakIf(!getMenu(kPray))) return false;
   shuaxinUI();
   altar().reqchaxun();
-  QNGuideLayer::pointIfBegun(kPrayGuide, this, getMenu(kPray), kPrayGuideLayer);
+  kPrayGuide.showIfBegun(this, getButton(kPray));
   return true;
 }
 
@@ -80,9 +78,8 @@ void QNqishengtan::showCard(size_t index) {
   const bool showsFace = isThere && table_ != Table::Dealing;
   setShown(kFirstCard + offset, isThere);
   setShown(kFirstName + offset, showsFace);
-  const QNMenu* menu = getMenu(kFirstCard + offset);
-  if (!menu) return;
-  Node* button = menu->getQNMenuItem();
+  Node* button = getButton(kFirstCard + offset);
+  if (!button) return;
   button->removeChildByTag(kIcon);
   button->removeChildByTag(kLight);
   if (!showsFace) return;
@@ -101,8 +98,8 @@ void QNqishengtan::showCard(size_t index) {
 void QNqishengtan::menuQidaoback() {
   if (table_ != Table::Empty) return QNGlobal::model()->messageBox(say("qishengtanTips"), this);
   altar().reqPray();
-  hideGuide(kPrayGuide, kPrayGuideLayer);
-  QNGuideLayer::pointIfBegun(kPickGuide, this, getMenu(kFirstCard + 1), kPickGuideLayer);
+  kPrayGuide.hide(this);
+  kPickGuide.showIfBegun(this, getButton(kFirstCard + 1));
 }
 
 void QNqishengtan::upDateUIafterCareRoll() {
@@ -115,11 +112,11 @@ void QNqishengtan::upDateUIafterCareRoll() {
 void QNqishengtan::showAni() {
   float seconds = 0;
   for (int tag = kFirstCard; tag < kFirstCard + kCards; ++tag) {
-    const QNMenu* menu = getMenu(tag);
-    QNCommonObject* light = menu ? QNCommonObject::create("upAni", kEffects) : nullptr;
+    Node* button = getButton(tag);
+    QNCommonObject* light = button ? QNCommonObject::create("upAni", kEffects) : nullptr;
     if (!light) continue;
-    const Size card = menu->getQNMenuItem()->getContentSize();
-    QNParts::put(menu->getQNMenuItem(), light, {{card.width / 2, card.height + 28}, {0.5f, 1}, 10, kDealTag});
+    const Size card = button->getContentSize();
+    QNParts::put(button, light, {{card.width / 2, card.height + 28}, {0.5f, 1}, 10, kDealTag});
     light->setFps(12);
     seconds = light->playDefaultAni(true);
   }
@@ -136,7 +133,7 @@ void QNqishengtan::menuCallBack(int tag) {
   if (table_ != Table::Dealt) return;
   picked_ = static_cast<size_t>(tag - kFirstCard);
   altar().reqPick(static_cast<uint32_t>(picked_));
-  hideGuide(kPickGuide, kPickGuideLayer);
+  kPickGuide.hide(this);
 }
 
 void QNqishengtan::showResult(uint32_t selectResult) {

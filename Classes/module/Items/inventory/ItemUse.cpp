@@ -5,6 +5,8 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/QNCommonAward.h"
+#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/occult/QNOccultSciencesData.h"
@@ -60,8 +62,9 @@ bool useProps(const PickedItem& item, From from) {
   return true;
 }
 
-void openGift(const GridItemData& /*gift*/) {
-  // Later: QNPlayerAndOnlinePackage remembers the gift's cell and shows it (showPlayerAward(cfgId, 4)).
+void openGift(const GridItemData& gift) {
+  hub().getPlayerAndOnlineMgr()->packageCell = static_cast<uint32_t>(gift.cellIndex);
+  QNPlayerAndOnlinePackage::showPlayerAward(gift.cfgId, AWARD_LEVEL_PACKAGE);
 }
 
 void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent) {

@@ -8,6 +8,8 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/QNCommonAward.h"
+#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
@@ -44,7 +46,9 @@ using Action = void (QNMenuController::*)();
 QNModel& hub() { return *QNGlobal::model(); }
 QNNewGuideModel& guide() { return *hub().newGuideModel; }
 bool isWanted(Reminder reminder) { return guide().checkKeepGuideIsNeedbegain(reminder); }
-uint32_t levelOf(uint64_t masterId) { return hub().getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_LEVEL); }
+uint32_t levelOf(uint64_t masterId) {
+  return hub().getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_LEVEL);
+}
 
 void remind(Reminder reminder, uint32_t cfgId, Action onYes, Action onClose = nullptr) {
   QNMainScene* scene = QNMainScene::get();
@@ -146,8 +150,8 @@ void QNPackageModel::hintAtGains(const Cells& gained) {
     hasScroll = true;
   }
   hintAtPlenty();
-  // Later: only when QNNewGuideModel::checkIfNeedGuideUpgradeLine
-  if (hasScroll) showBox(kLineUpBox, kLineUpScroll, &QNMenuController::openLineup);
+  if (hasScroll && guide().checkIfNeedGuideUpgradeLine())
+    showBox(kLineUpBox, kLineUpScroll, &QNMenuController::openLineup);
 }
 
 // False: nothing more is to be said of what came with it.
@@ -165,7 +169,7 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
       hintAtMaterial(gained);
       return true;
     case PROPS_GIFT:
-      // Later: QNPlayerAndOnlinePackage::showPlayerAward(cfgId, 5) when "role_level_limit" is above 5
+      if (row->getUInt("role_level_limit") > 5) QNPlayerAndOnlinePackage::showPlayerAward(gained.cfgId, AWARD_NOT_YET);
       return true;
     case PROPS_PET_EGG:
       return hintAtEgg(gained);
@@ -258,7 +262,8 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
     guide().setPublicBoolParam(true, 0);
     remind(kRaisePet, egg.cfgId, &QNMenuController::openPetupStarForKeepGuide);
   }
-  const Row row = egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;
+  const Row row =
+      egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;
   if (!row || own.size() > 3 || pets.hasRecruit(row->getUInt("pet_use"))) return;
   leaveNumbers({static_cast<int32_t>(egg.cfgId), egg.cellIndex});
   remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet);

@@ -3,6 +3,7 @@
 #include "QNPbController.h"
 #include "module/Farm/QNTree.h"
 #include "module/Gallery/QNGallery.h"
+#include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/Panels.h"
@@ -42,9 +43,7 @@ void QNMenuController::openPlayerPackage() {
   const QNModel& model = *QNGlobal::model();
   const uint32_t itemId = model.packageModel->getPlayerAndOnlinePkg(kPackages);
   const GridItemData* cell = itemId ? model.packageModel->getItemDataByIdAndType(itemId, PACKAGE_BAG) : nullptr;
-  if (!cell) return;
-  model.getPlayerAndOnlineMgr()->packageCell = static_cast<uint32_t>(cell->cellIndex);
-  QNPlayerAndOnlinePackage::showPlayerAward(itemId, AWARD_LEVEL_PACKAGE);
+  if (cell) itemUse::openGift(*cell);
 }
 
 void QNMenuController::openFarm() { hud::open<QNTree>(*this, panelTags::kFarm); }
