@@ -70,7 +70,7 @@ TEST_P(GiftsTour, Farms) {
   look("farm", 1);
   tapButton(tree, QNTree::kDew);
   look("farm-dew");
-  tapButton(panel<QNItemInfo>(), QNItemInfo::kUseButton);
+  tapButton(panel<QNItemInfo>(), QNItemInfo::kCloseButton);
   guides().setStepIsBegin(823);
   tapButton(tree, QNTree::kFirstSlot + 3);
   look("farm-seeds");

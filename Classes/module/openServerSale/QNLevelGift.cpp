@@ -27,6 +27,13 @@ constexpr Color3 kBad{205, 0, 0};
 
 QNLevelGiftData& gifts() { return *QNGlobal::model()->getLevelGiftData(); }
 
+// The bright green needs an edge on the pale row.
+Label* write(Node* row, const std::string& text, Color3 color, const QNParts::Place& place) {
+  Label* label = QNParts::label(row, text, {.size = 20, .color = color}, place);
+  if (color == kGood) label->setStroke(Stroke{{20, 60, 20}, 2});
+  return label;
+}
+
 void addSlot(Node* row, int slot, const CltBattleResult& award) {
   const float x = 120 * static_cast<float>(slot);
   Node* frame = QNParts::picture(row, "gameUI/common/itemFrame.png", {{25 + x, 52}, QNParts::kCorner, 2, 121 + slot});
@@ -48,16 +55,14 @@ void addLevel(Node* row, const Gift& gift) {
   Vec2 at{25, 165};
   int tag = 144;
   for (const auto& [text, color] : parts) {
-    const Node* label = QNParts::label(row, text, {.size = 20, .color = color}, {at, QNParts::kCorner, 2, tag++});
-    at.x += label->getContentSize().width;
+    at.x += write(row, text, color, {at, QNParts::kCorner, 2, tag++})->getContentSize().width;
   }
 }
 
 void addClaim(Node* row, const Gift& gift) {
   const uint32_t left = gifts().getGiftLeftNum(gift.id);
-  QNParts::label(row, gift.isLimited() ? QNFormat::text(say("leftNum"), left, gift.initCount) : say("leftMany"),
-                 {.size = 20, .color = gift.isLimited() && left == 0 ? kBad : kGood},
-                 {{645, 119}, QNParts::kCorner, 3, QNLevelGift::kCopies});
+  write(row, gift.isLimited() ? QNFormat::text(say("leftNum"), left, gift.initCount) : say("leftMany"),
+        gift.isLimited() && left == 0 ? kBad : kGood, {{645, 119}, QNParts::kCorner, 3, QNLevelGift::kCopies});
   if (gifts().isAwardByBaseId(gift.id)) {
     QNParts::picture(row, "gameUI/levelGift/award.png", {{700, 78}, QNParts::kMiddle, 2, QNLevelGift::kTakenMark});
     return;
