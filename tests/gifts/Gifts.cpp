@@ -255,7 +255,7 @@ TEST_F(Gifts, APackageIsOpenedFromItsLevelOn) {
   EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
 
   tapHud(buttonTags::kBag);
-  doubleTap(2201);
+  doubleTap(inBag(2201));
   EXPECT_FALSE(onTown(panelTags::kBag));
   confirmAwards();
   EXPECT_EQ(owned(2201), 0u);

@@ -3,9 +3,10 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/handlers/Gifts.h"
+#include "support/game/Bag.h"
 #include "support/game/Story.h"
 
-class GiftsTest : public WithStory<> {
+class GiftsTest : public WithItems<WithStory<>> {
  protected:
   uint64_t owned(uint32_t itemId) const { return model->packageModel->getItemNumById(itemId); }
   static uint32_t copper() { return ownRole::number(ROLE_COPPER); }
