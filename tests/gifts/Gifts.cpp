@@ -328,15 +328,15 @@ TEST_F(Gifts, AFourthCardIsNotDealt) {
 }
 
 TEST_F(Gifts, WorshipIsFreeUnderTheGuideThenCostsUntilNoneIsLeft) {
-  enterStory(30);
+  enterStory(30, {}, 20);
   EXPECT_EQ(badge(buttonTags::kWorship), 3);
   guides().setStepIsBegin(292);
   tapHud(buttonTags::kWorship);
   QNJiShen* shrine = panel<QNJiShen>();
   EXPECT_EQ(textOf(shrine, QNJiShen::kCopperCost), "0");
-  const std::pair<int, std::string> prayers[] = {{QNJiShen::kForCopper, "财神显灵，获得2600铜钱！"},
-                                                 {QNJiShen::kForExperience, "财神显灵，获得124经验！"},
-                                                 {QNJiShen::kForCopper, "财神显灵，获得2600铜钱！"},
+  const std::pair<int, std::string> prayers[] = {{QNJiShen::kForCopper, "财神显灵，获得8000铜钱！"},
+                                                 {QNJiShen::kForExperience, "财神显灵，获得2500经验！"},
+                                                 {QNJiShen::kForCopper, "财神显灵，获得8000铜钱！"},
                                                  {QNJiShen::kForCopper, text("maxJishenCount")}};
   for (const auto& [button, said] : prayers) {
     tapButton(shrine, button);
@@ -344,7 +344,7 @@ TEST_F(Gifts, WorshipIsFreeUnderTheGuideThenCostsUntilNoneIsLeft) {
     EXPECT_EQ(textOf(shrine, QNJiShen::kCopperCost), "10");
   }
   EXPECT_EQ(sent(CS_MSG_WORSHIP).size(), 3u);
-  EXPECT_EQ(copper(), 15200u);
+  EXPECT_EQ(copper(), 26000u);
   EXPECT_EQ(gold(), 70u);
   tapButton(shrine, QNJiShen::kClose);
   EXPECT_FALSE(hudButton(buttonTags::kWorship));

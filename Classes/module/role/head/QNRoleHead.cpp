@@ -167,7 +167,8 @@ void QNRoleHead::addGuideBuyTili() {
   const Node* menu = getChildByTag(kMenu);
   const Node* button = menu ? menu->getChildByTag(kBuyStamina) : nullptr;
   if (QNModel::breakIf(!button) || getChildByTag(kGuideTag)) return;
-  if (ownRole::number(ROLE_TILI) > 2 || !QNGlobal::model()->newGuideModel->getBuyTili()) return;
+  const auto guides = QNGlobal::model()->newGuideModel;
+  if (!guides || !guides->getBuyTili() || ownRole::number(ROLE_TILI) > 2) return;
   const Size size = button->getContentSize();
   QNNewGuideLayer* guide = QNNewGuideLayer::create();
   guide->runGuideData(kStep, {332, 46, size.width + 5, size.height + 5}, false);
