@@ -177,10 +177,10 @@ TEST_F(RankLists, PayEachAwardOnce) {
   EXPECT_EQ(gold(), before + 200);
 
   choose("rankPVP");
-  server.answer(CS_MSG_PVP_RANK_AWARD, [](auto&, World&, practice::Reply& reply) { reply.add(); });
   choose("commitMission");
   expectNotice("rankAwardTip");
-  EXPECT_EQ(sent(CS_MSG_RANK_GEN_AWARD).size(), 2u);
+  EXPECT_EQ(sent(CS_MSG_PVP_RANK_AWARD).size(), 1u);
+  EXPECT_EQ(gold(), before + 240);
 }
 
 TEST_F(RankLists, ShowWhatBelongsToTheBoardOnShow) {

@@ -160,8 +160,8 @@ TEST_F(Pets, WantPresents) {
   EXPECT_TRUE(pets().isCanRecruitPet(121));   // four pills
   EXPECT_FALSE(pets().isCanRecruitPet(131));  // six, and dew
   EXPECT_FALSE(pets().isCanRecruitPet(9));
-  EXPECT_EQ(PetsMgr::getItemAttrByPetId(221, ITEM_ATTR_COUNT), "5/10");
-  EXPECT_EQ(PetsMgr::getItemAttrByPetId(221, ITEM_ATTR_NAME), "聚灵丹");
+  EXPECT_EQ(PetsMgr::getItemAttrByPetId(222, ITEM_ATTR_COUNT), "5/10");
+  EXPECT_EQ(PetsMgr::getItemAttrByPetId(222, ITEM_ATTR_NAME), "聚灵丹");
   EXPECT_EQ(PetsMgr::getNpcItemIdArray(131), Names({"2001", "2102"}));
   EXPECT_EQ(PetsMgr::getPetColorByPetCfgId(0), (engine::Color3{243, 229, 202}));
   EXPECT_EQ(PetsMgr::getPetColorByPetCfgId(111), (engine::Color3{0, 255, 0}));

@@ -1,5 +1,6 @@
 // The mall, and the dialog that leads there.
 #include "engine/ui/TableView.h"
+#include "module/Items/bag/QNGemNewUpgrade.h"
 #include "module/Items/shops/MarketListBoard.h"
 #include "module/Items/shops/QNMarketLayer.h"
 #include "module/Items/tips/QNChooseNum.h"
@@ -60,7 +61,10 @@ TEST_F(Mall, SendsNothingWithoutGoldOrRoom) {
   setGold(29);
   tapButton(buyButton(0));
   buy(3);
-  expectNotice("isCharge");
+  EXPECT_TRUE(shows(box(), text("isCharge")));
+  answer(QNMessageBox::kYes);
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kRecharge));
+  EXPECT_FALSE(mall()) << "it would take the recharge panel's touches";
   EXPECT_TRUE(sent(CS_MSG_MALL_BUY_ITEM).empty());
 }
 
@@ -113,6 +117,28 @@ TEST_F(Mall, OpensAtWhatIsLacking) {
   skip(0.4);
   EXPECT_EQ(mall()->getStoreType(), 1);
   expectNotice("noItem");
+}
+
+TEST_F(Mall, HelpsWhoCannotPayForMergingGems) {
+  arrive([](practice::World& world) {
+    fillBag(world, {{3111, 9}});
+    world.role().set_copper(0);
+  });
+  town()->enterGemIdentify();
+  run(1);
+  doubleTap(inBag(3111, ITEM_MASK_GEM));
+  tapButton(QNGemNewUpgrade::get(), QNGemNewUpgrade::kUpgrade);
+  EXPECT_EQ(notice(), text("lessCoin"));
+  answer(QNMessageBox::kYes);
+  run(0.4);
+  EXPECT_FALSE(QNBagController::get());
+  tapButton(buyButton(list()->getHighlighted()));
+  buy(1);
+  mall()->remove();
+
+  tapHud(buttonTags::kBag);
+  doubleTap(inBag(QNMarketDialog::kCopperItem));
+  EXPECT_EQ(copper(), 100000u);
 }
 
 TEST_F(Mall, ForgetsAQuestionThatWasNotAnsweredWithYes) {

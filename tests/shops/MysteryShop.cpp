@@ -73,13 +73,23 @@ TEST_F(MysteryShop, StampsTheGoodsThatWereBought) {
   buy(0);  // refused
   buy(2);
   buy(5);  // still on its way
-  choose(4);
+  choose(3);
   receive(CS_MSG_BUY_MYSTERY_ITEMS, [this](SvrMsgBody& body) {
     body.mutable_buymysteryitems()->set_shopid(2);
     body.mutable_buymysteryitems()->set_itemtype(ITEM_TYPE_PROPS);
     body.mutable_buymysteryitems()->set_itemconfid(idOf(2));
   });
   EXPECT_EQ(stamped(), std::vector{2});
+}
+
+TEST_F(MysteryShop, ItsTipCoversTheGoodsBelow) {
+  choose(0);
+  const QNMysticalTips* first = tips();
+  choose(4);
+  EXPECT_EQ(tips(), first);
+  choose(3);
+  EXPECT_EQ(textOf(tips(), QNMysticalTips::kName),
+            model->packageModel->getItemNameById(model->packageModel->getMysteryItemData(3)->kind, idOf(3)));
 }
 
 TEST_F(MysteryShop, HasNewGoodsAtItsHourForNothing) {

@@ -1,6 +1,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
 #include "module/magicWeapon/QNMagicWeapon.h"
+#include "module/newGuide/QNNewGuideModel.h"
 #include "module/occult/QNOccultSciences.h"
 #include "module/occult/QNOccultSciencesTips.h"
 #include "module/role/pets/QNXianyuanTableCell.h"
@@ -57,6 +58,41 @@ TEST_P(GrowthTour, TheSciences) {
   picture("scienceTips");
   tapButton({640, 100});
   EXPECT_FALSE(panel<QNOccultSciencesTips>());
+}
+
+TEST_P(GrowthTour, TheGuides) {
+  arrive([](practice::World& world) { fillBag(world, {{4221, 1}, {5121, 1}, {622001, 8}}); });
+  const auto begin = [this](uint32_t step, int button) {
+    town()->closeAllLayerOnMainScene();
+    model->newGuideModel->setStepIsBegin(step);
+    tapHud(button);
+    run(0.9);
+  };
+  begin(902, buttonTags::kPets);
+  picture("guideToPet");
+  tapButton(panel<QNXianyuanTableCell>());
+  picture("guideToRecruit");
+  tapCaption(text("Pet_All"));
+  skip(0.5);
+  EXPECT_EQ(sent(Quen::Msg::CS_MSG_CALL_PET).size(), 1u);
+  picture("recruited");
+
+  begin(312, buttonTags::kPets);
+  picture("guideToOwnPets");
+  tapButton(panel<QNXianyuanlu>(), QNXianyuanlu::kOwnPage);
+  tapCaption(text("Pet_optimize"));
+  picture("guideToClose");
+
+  begin(2021, buttonTags::kMagicWeapon);
+  picture("guideToWeapon");
+  tapButton(panel<QNMagicWeapon>(), QNMagicWeapon::kCommonRefine);
+  picture("guideToRefine");
+  tapCaption(text("ok"));
+
+  begin(2032, buttonTags::kOccult);
+  panel<QNOccultSciences>()->begainGuide();
+  run(0.9);
+  picture("guideToScience");
 }
 
 TEST_P(GrowthTour, TheVipLevels) {

@@ -9,6 +9,7 @@
 #include "practice/server/Others.h"
 #include "practice/server/Player.h"
 #include "practice/server/Tables.h"
+#include "practice/server/handlers/Arena.h"
 
 using namespace Quen::Msg;
 
@@ -39,9 +40,13 @@ Players boardOf(World& world, int type) {
   Players players{&world.role()};
   for (const RoleQryRsp& other : world.roles.others) players.push_back(&other);
   if (!hasAwards(type)) std::erase_if(players, [type](auto* one) { return one->job() != type - RANK_TYPE_LEVEL; });
-  // Later: the arena's own order for RANK_TYPE_PVP.
+  if (type == RANK_TYPE_PVP) {
+    const std::vector<uint64_t>& ladder = arenaLadder(world);
+    std::ranges::sort(players, {}, [&ladder](auto* one) { return std::ranges::find(ladder, one->roleid()); });
+    return players;
+  }
   const auto merit = [type](const RoleQryRsp* one) {
-    return std::pair(type >= RANK_TYPE_POWER ? one->power() : one->level(), one->exp());
+    return std::pair(type == RANK_TYPE_POWER ? one->power() : one->level(), one->exp());
   };
   std::ranges::stable_sort(players, std::greater(), merit);
   return players;

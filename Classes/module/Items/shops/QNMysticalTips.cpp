@@ -18,7 +18,6 @@ enum Widgets { kIconHolder = 202, kDetails = 207, kTimes = 20002, kCount = 20004
 constexpr int kLayout = 10;
 constexpr int kDescription = 50;
 constexpr float kIconScale = 0.72131145f;
-constexpr int kPriority = 39;
 constexpr uint32_t kMostAttributes = 8;  // of one kind; more find no room
 
 constexpr Color3 kNameColor{136, 0, 0};
@@ -79,7 +78,7 @@ bool QNMysticalTips::init(int index, uint32_t shopId, bool bought) {
   setNumber(kCountToBuy, goods->count);
   setText(kPrice, std::to_string(uint64_t{row->getUInt("buy_price")} * goods->count));
   initEquipAndPropsData(*row, goods->kind);
-  return setModal(kPriority, kClose);
+  return setModal(QNMenu::kPriority, kClose);  // before the shop's buttons that it covers
 }
 
 void QNMysticalTips::initEquipAndPropsData(const QNTextReader& row, int kind) {
@@ -99,9 +98,11 @@ void QNMysticalTips::initEquipAndPropsData(const QNTextReader& row, int kind) {
   lines.addAttributes(row, "improvable", kRed);
 }
 
+// A touch outside goes on to the shop, where it may open the next goods.
 bool QNMysticalTips::onTouchBegan(const Touch& touch) {
-  if (!isTouched(touch)) close();
-  return true;
+  if (isTouched(touch)) return true;
+  close();
+  return false;
 }
 
 void QNMysticalTips::buy() {

@@ -194,7 +194,11 @@ void QNChooseNum::buyInMall() {
   QNMessageBox* box = QNMessageBox::create(text("tips"), text(isPoor ? "isCharge" : "bag full"));
   if (!box) return;
   if (isPoor) {
-    box->setYesNoCallback({scene, &QNMenuController::openPayCharge}, {});
+    const auto recharge = [scene] {
+      scene->closeViewerByTag(panelTags::kMarket);  // it would take the touches of the panel over it
+      scene->openPayCharge();
+    };
+    box->setYesNoCallback({scene, recharge}, {});
     box->setYesNoButtonText(text("yes"), text("no"));
   }
   box->showOn(scene);

@@ -24,10 +24,9 @@ enum Rule {
 };
 
 enum Place {
-  kPopped,         // centred, and pops in
-  kCentred,        // centred at once
-  kPoppedInPlace,  // pops in where it has put itself
-  kStretched,      // drawn for 1280 × 720 and pulled over the whole window
+  kPopped,     // centred, and pops in
+  kCentred,    // centred at once
+  kStretched,  // drawn for 1280 × 720 and pulled over the whole window
   kAtTheSide,
 };
 
@@ -100,10 +99,10 @@ void putInPlace(Node* panel, Place place) {
     panel->setAnchor({0, 0});
     panel->setScale(rate);
     panel->setPosition(900 * rate, 170 * rate);
-  } else if (place != kPoppedInPlace) {
+  } else {
     QNLayout::setMidByAnchorPoint(panel);
   }
-  if (place == kPopped || place == kPoppedInPlace) QNLayout::popUpWindow(panel);
+  if (place == kPopped) QNLayout::popUpWindow(panel);
 }
 
 }  // namespace
