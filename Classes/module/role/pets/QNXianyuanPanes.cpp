@@ -51,7 +51,9 @@ struct Growth {
 // Life, the attack of its job, and both defences.
 std::array<Growth, kAttributes> getGrowth(const QNPetsConfig& pet, const QNPets* kind) {
   const QNModel& model = *QNGlobal::model();
-  const auto value = [&](EROLEATTRIBUTE one) { return model.getPropertyInstance()->getU32RoleAtributeById(pet.id, one); };
+  const auto value = [&](EROLEATTRIBUTE one) {
+    return model.getPropertyInstance()->getU32RoleAtributeById(pet.id, one);
+  };
   const uint32_t job = value(ROLE_JOB);
   const bool isPhysical = job == JOB_SINGLE || job == JOB_DEFEND;
   std::array<Growth, kAttributes> all{
@@ -80,7 +82,6 @@ bool QNXianyuanRecruitPetInfoLayer::init() {
   setContentSize({1096, 200});
   if (!addPlate(this, {.at = {25, 45}})) return false;
   QNParts::picture(this, "UI/common/itemFrame.png", {.at = {80, 95}, .tag = kEggFrame});
-  QNParts::label(this, "", {.size = 20, .box = {158, 30}, .align = HAlign::Left}, {.at = {72, 60}, .tag = kEggText});
   QNParts::picture(this, "gameUI/XianYuanLu/hunzhitext.png", {.at = {255, 202}, .z = 10});
   if (!addBar("hunzhicur.png", "huizhibg.png", "huizhibg.png", {317, 202}, kComposeBar)) return false;
   QNParts::label(this, "", {.box = {200, 30}}, {.at = {420, 202}, .tag = kComposeText});
@@ -132,7 +133,9 @@ uint64_t QNXianyuanRecruitPetInfoLayer::showEggs(uint32_t cfgId) {
   Sprite* icon = cfgId != 0 ? QNQualityIcon::CreateIconWithQualityByID(cfgId, ITEM_TYPE_PROPS) : nullptr;
   QNParts::centre(getChildByTag(kEggFrame), icon, kEggIcon);
   const std::string name = items.getItemNameById(ITEM_TYPE_PROPS, cfgId);
-  getChild<Label>(kEggText)->setText(cfgId != 0 ? QNFormat::text("%s %d", name, count) : "");
+  removeChildByTag(kEggText);
+  QNParts::label(this, cfgId != 0 ? QNFormat::text("%s %d", name, count) : "", {.size = 20, .room = 158},
+                 {{72, 75}, QNParts::kLeft, 0, kEggText});
   return count;
 }
 
@@ -211,7 +214,7 @@ void QNXianyuanNoRecruitPetInfoLayer::addItem(int place, uint32_t itemId, uint32
   const QNPackageModel& items = *QNGlobal::model()->packageModel;
   const std::string text =
       QNFormat::text("%s %d/%d", items.getItemNameById(ITEM_TYPE_PROPS, itemId), items.getItemNums(itemId), needed);
-  Label* label = QNParts::label(frame, text, {.size = 18, .box = {139, place == 0 ? 35.0f : 24.0f}},
-                                {{QNParts::middleOf(frame).x, 0}, {0.5f, 1}, 0, kFirstItemText + place});
-  label->setScale(1 / scale);
+  Label* label = QNParts::label(frame, text, {.size = 18, .room = 139},
+                                {{QNParts::middleOf(frame).x, -6}, {0.5f, 1}, 0, kFirstItemText + place});
+  label->setScale(label->getScale() / scale);
 }
