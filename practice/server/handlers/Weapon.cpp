@@ -92,7 +92,7 @@ void refine(const CltMsg& request, World& world, Reply& reply) {
   announce(world, reply, {Deed::kRefinedWeapon});
 }
 
-// With stones enough for the next stage.
+// Its stones and one refining for gold lead into the next stage.
 void advance(World& world) {
   world.ofRole<Weapon>() = {.id = 108, .exp = 60};
   stock(world, ITEM_TYPE_PROPS, globalParam("ItemidForFairy"), 30);

@@ -43,6 +43,15 @@ void QNViplistView::onCellTouched(TableView* table, TableCell* cell) {
   QNGlobal::model()->vipData->setCurrentIndex(cell->getIndex());
 }
 
+// A row is lit while the finger is on it.
+void QNViplistView::onCellHighlighted(TableView* /*table*/, TableCell* cell) {
+  static_cast<QNTableViewCell*>(cell)->setCellHighLight(true);
+}
+
+void QNViplistView::onCellUnhighlighted(TableView* /*table*/, TableCell* cell) {
+  static_cast<QNTableViewCell*>(cell)->setCellHighLight(cell->isHighlighted());
+}
+
 // --- rows
 
 QNTableViewCell* QNViplistView::createCell(TableView* /*table*/, int /*index*/) {

@@ -20,6 +20,8 @@ class QNViplistView : public engine::Layer, public QNTableViewDataSource, public
   int countCells(engine::TableView* /*table*/) override { return rows_; }
   engine::Size getCellSize(engine::TableView* /*table*/, int /*index*/) override { return rowSize_; }
   void onCellTouched(engine::TableView* table, engine::TableCell* cell) override;
+  void onCellHighlighted(engine::TableView* table, engine::TableCell* cell) override;
+  void onCellUnhighlighted(engine::TableView* table, engine::TableCell* cell) override;
 
  private:
   QNTableViewCell* createCell(engine::TableView* table, int index) override;
