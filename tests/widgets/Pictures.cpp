@@ -156,6 +156,17 @@ TEST_P(WidgetPictures, ListsAndBars) {
   const float disc = 3.14f * radius * radius;
   EXPECT_NEAR(inkOf(masked), disc, disc / 10) << "round, like its mask";
 
+  frames::load("gameUI/role/roleHead/roleHeadIcon.plist");
+  Sprite* face = Sprite::createWithFrame("nanPoJun.png");
+  Sprite* square = Sprite::create("battleField/battle1000.jpg");
+  square->setTextureRect(face->getContentBox());
+  QNMaskSprite* maskedFace = QNMaskSprite::create(Sprite::createWithFrame("nanPoJun.png"), square);
+  for (Sprite* each : {face, static_cast<Sprite*>(maskedFace)}) {
+    each->setPosition(each == face ? 1080 : 1180, 320);
+    board->addChild(each);
+  }
+  EXPECT_NEAR(inkOf(maskedFace), inkOf(face), inkOf(face) / 20) << "no bare mask beside a frame without its edges";
+
   std::vector<MenuItem*> stages;
   for (const char* name : {"桃花坞", "青石镇", "落霞谷", "玄冰洞", "天机阁"}) {
     stages.push_back(

@@ -31,7 +31,7 @@ bool QNMaskSprite::init(Sprite* picture, Sprite* mask) {
                       part->getContentSize().height * part->getScaleY() / 2);
   }
   mask->setBlend({Blend::One, Blend::Zero});
-  picture->setBlend({Blend::DstAlpha, Blend::Zero});
+  picture->setBlend({Blend::One, Blend::Zero});
   return true;
 }
 
@@ -40,12 +40,24 @@ void QNMaskSprite::visit(Renderer& renderer) {
   Sprite::visit(renderer);
 }
 
-// First the mask, then the picture wherever there is mask.
+// First the mask, then the picture wherever there is mask. A sheet's frame is drawn without its empty edges, and the
+// bare mask would stay there: the picture gets them back on a canvas of its own.
 void QNMaskSprite::paint(Renderer& renderer) {
   painted_ = true;
   paintedIn_ = renderer.getContext();
+  const Size size = getContentSize();
+  RenderTexture* whole = RenderTexture::create(static_cast<int>(size.width), static_cast<int>(size.height));
+  if (QNModel::breakIf(!whole)) return;
+  whole->beginWithClear({0, 0, 0, 0});
+  picture_->visit(renderer);
+  whole->end();
+
+  Sprite* picture = Sprite::createWithTexture(whole->getTexture());
+  picture->setFlipY(true);
+  picture->setAnchor({0, 0});
+  picture->setBlend({Blend::DstAlpha, Blend::Zero});
   canvas_->beginWithClear({0, 0, 0, 0});
   mask_->visit(renderer);
-  picture_->visit(renderer);
+  picture->visit(renderer);
   canvas_->end();
 }
