@@ -177,6 +177,17 @@ TEST_F(Menus, ANewFeatureIsIntroducedAndThenOpens) {
   EXPECT_EQ(town()->guideStep, 990u);
 }
 
+TEST_F(Menus, ATapOnTheShiningButtonLeavesItsPanelOpen) {
+  enter();
+  constexpr uint32_t kSmeltingStep = 331;  // ends with the bag
+  town()->guideStep = kSmeltingStep;
+  town()->moveEndCallBack();
+  tapButton(hudButton(kBag));
+  ASSERT_TRUE(child(panelTags::kBag));
+  run(3);
+  EXPECT_TRUE(child(panelTags::kBag));
+}
+
 // --- panels
 
 TEST_F(Menus, EachPanelOpensByItsRule) {

@@ -182,7 +182,12 @@ void QNMenuController::showMenuIconEffect(uint32_t step, int count) {
     return;
   }
   if (button && QNMenuManager::getMenuIsCompose(step)) button = findMember(button, step);
-  QNLayout::AddMenuEffectForMenuIcon(button, kGuideLight, {this, &Hud::guideEffectEndCallBack});
+  // The shining button invites a tap. Opening its panel once more would close it.
+  const auto lightEnded = [this, before = getOpenedViewerTag()] {
+    const int open = getOpenedViewerTag();
+    if (open == 0 || open == before) guideEffectEndCallBack();
+  };
+  QNLayout::AddMenuEffectForMenuIcon(button, kGuideLight, {this, lightEnded});
   if (!button || !button->getChildByTag(QNLayout::kIconEffectTag)) guideEffectEndCallBack();
 }
 
