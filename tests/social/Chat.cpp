@@ -151,6 +151,13 @@ TEST_F(Chat, ShowsTheLatestLineOnTheStripForTwentySeconds) {
   EXPECT_FALSE(strip->isVisible());
 }
 
+TEST_F(Chat, WrapsTheStripsLineBeforeAFullBottomBar) {
+  hear(CHAT_CHANNEL_WORLD, "一二三四五六七八九十一二三四五六七八九十");
+  const auto* line = findFirst<QNLineInfo>(panel<QNMiniChatLayer>());
+  const Node* bag = hudButton(buttonTags::kBag);
+  EXPECT_LE(line->toWindow({line->getContentSize().width, 0}).x, bag->toWindow({20, 0}).x);  // where its disc begins
+}
+
 TEST_F(Chat, LetsSystemLinesCrossTheBannerOneAfterTheOther) {
   const auto* banner = panel<QNBannerChat>();
   const Node* background = banner->getChildByTag(QNBannerChat::kBackgroundTag);

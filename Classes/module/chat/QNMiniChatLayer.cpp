@@ -1,6 +1,10 @@
 #include "module/chat/QNMiniChatLayer.h"
 
+#include <algorithm>
+
+#include "PanelTags.h"
 #include "QNModel.h"
+#include "module/common/panel/QNLayout.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNRichText.h"
 
@@ -28,11 +32,19 @@ bool QNMiniChatLayer::init(int width, int height) {
   return true;
 }
 
+// A full bottom bar reaches over the strip's right end. Folded it counts too: it may come back at any moment.
+float QNMiniChatLayer::getFreeWidth() const {
+  const Node* bar = getParent() ? getParent()->getChildByTag(panelTags::kBottomBar) : nullptr;
+  if (!bar) return getContentSize().width;
+  const float barLeft = bar->getPosition().x - bar->getContentSize().width * QNLayout::getRate();
+  return std::min(getContentSize().width, barLeft - getPosition().x);
+}
+
 // A new text each time: a size or an underline that one line has switched on would stay in the old one.
 void QNMiniChatLayer::showText(QN_ChatChannel channel, const std::string& text) {
   QNModel::writeToLogFile("showText  channel %d, %zu bytes", channel, text.size());
   Node* background = getChildByTag(kBackgroundTag);
   background->removeChildByTag(kTextTag);
-  const Size area{getContentSize().width - 10, getContentSize().height};
+  const Size area{getFreeWidth() - 10, getContentSize().height};
   richText(background, make<QNChatRecord>(channel, text)->getMarkedText(), 22, area, {.z = 10, .tag = kTextTag});
 }

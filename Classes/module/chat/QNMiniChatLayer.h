@@ -15,4 +15,7 @@ class QNMiniChatLayer : public engine::Layer {
   bool init(int width, int height);
 
   void showText(QN_ChatChannel channel, const std::string& text);
+
+ private:
+  float getFreeWidth() const;
 };
