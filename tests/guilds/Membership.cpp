@@ -299,8 +299,8 @@ TEST_F(Membership, ShowsTheThreeLatestEvents) {
     beauty.set_beautyexpgain(6);
   });
   const auto line = [](int tag) { return textsOf(findFirst<QNUIEdit>(guild())->getChildByTag(tag)).at(0); };
-  EXPECT_EQ(line(452), "刚刚 盟主 %s%n开垦灵田，得+2精铁+2阅历，仙盟经验+7");
-  EXPECT_EQ(line(451), "刚刚 成员 甲与仙侍品茶，铜钱+5，好感+6");
+  EXPECT_EQ(line(452), "刚刚 盟主 %s%n开垦灵田    得+2精铁+2阅历，仙盟经验+7");
+  EXPECT_EQ(line(451), "刚刚 成员 甲与仙侍品茶    铜钱+5，好感+6");
   EXPECT_TRUE(line(450).starts_with("刚刚 盟主 second"));
   EXPECT_FALSE(shows(guild(), "third"));
 }

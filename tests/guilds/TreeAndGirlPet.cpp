@@ -60,6 +60,16 @@ TEST_F(GuildTree, IsWateredUntilItGivesItsRewardOnce) {
   EXPECT_EQ(sent(CS_MSG_GUILD_TREE_REWARD_GET).size(), 1u);
 }
 
+TEST_F(GuildTree, IsAskedForOnceWhileTheAnswerIsLate) {
+  enterAs(GUILD_POSITION_MEMBER);
+  server.ignore(CS_MSG_GUILD_TREE_QRY);
+  for (const int button : {QNBangPaiLayer::kTree, QNBangPaiLayer::kTree, QNBangPaiLayer::kGirlPet}) go(guild(), button);
+  EXPECT_EQ(requests(), Ids{1615});
+  skip(3);
+  go(guild(), QNBangPaiLayer::kGirlPet);
+  EXPECT_TRUE(panel<Girl>()) << "no button stays dead";
+}
+
 TEST_F(GuildTree, RestsUntilMidnightAtTheLatest) {
   enterAdvanced();
   constexpr int64_t kNewYear = 1'704'067'200;

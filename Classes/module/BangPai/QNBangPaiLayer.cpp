@@ -1,5 +1,7 @@
 #include "module/BangPai/QNBangPaiLayer.h"
 
+#include <utility>
+
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
@@ -17,6 +19,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr Size kEventArea{560, 65};
+constexpr float kAnswerTime = 3;  // seconds; after that a request counts as refused
 
 // 0 at the top level, which is the table's last key.
 uint32_t expForNextLevel(uint32_t level) {
@@ -83,14 +86,26 @@ void QNBangPaiLayer::showEvents(const SelfGuildInfo& guild) {
 void QNBangPaiLayer::openMembers() {
   if (novice_) {
     tell(say("xinshoubangpaichengyuan"));
-  } else {
+  } else if (mayAsk()) {
+    data().showMemberList = true;  // a room's request for the list may have been refused
     guildRequests::members(name_);
   }
 }
 
-void QNBangPaiLayer::openTree() { guildRequests::tree(); }
+void QNBangPaiLayer::openTree() {
+  if (mayAsk()) guildRequests::tree();
+}
 
-void QNBangPaiLayer::openGirlPet() { guildRequests::girlPet(); }
+void QNBangPaiLayer::openGirlPet() {
+  if (mayAsk()) guildRequests::girlPet();
+}
+
+// Every answer opens a panel: a second one would lay a tree over the tree, or close the girl pet again.
+bool QNBangPaiLayer::mayAsk() {
+  if (std::exchange(asking_, true)) return false;
+  scheduleOnce(&QNBangPaiLayer::giveUpAsking, kAnswerTime);
+  return true;
+}
 
 void QNBangPaiLayer::askToLeave() {
   QNMessageBox* box = tellAtOnce(say("quitBangpaitips"));

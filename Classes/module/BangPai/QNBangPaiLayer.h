@@ -39,6 +39,8 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
   void openMembers();
   void openTree();
   void openGirlPet();
+  bool mayAsk();  // for one of these three; false while the last request is on its way
+  void giveUpAsking() { asking_ = false; }
   void askToLeave();
 
   bool mayWriteNotice();  // tells why not
@@ -48,6 +50,7 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
 
   std::string name_;
   bool novice_ = false;
+  bool asking_ = false;
   bool writing_ = false;             // by the notice's button
   engine::Label* notice_ = nullptr;  // children of the layout; the label lies over the box
   engine::EditBox* noticeBox_ = nullptr;

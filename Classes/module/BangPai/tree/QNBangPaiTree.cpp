@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "QNGlobal.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
@@ -11,7 +12,8 @@
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNFigureLayer.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNTextReader.h"
 #include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
@@ -26,8 +28,7 @@ constexpr Color3 kRed{236, 0, 0};
 constexpr uint32_t kFullAfterWatering = 100;  // whatever the table says
 
 uint32_t setting(const char* name) {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/GlobalParam.pbd");
-  return table ? QNTextReader::toUInt(table->getChildDictValueForKey(name, "value")) : 0;
+  return QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
 }
 
 void addExplanations(Node* side) {
