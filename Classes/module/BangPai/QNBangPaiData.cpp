@@ -6,6 +6,7 @@
 #include "engine/base/Notifications.h"
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
 #include "module/BangPai/tree/QNBangPaiTree.h"
+#include "module/common/hud/Panels.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/model/CCSvrMsg.h"
 
@@ -29,15 +30,9 @@ void tellOfOperation(int msgId) {
   if (QNMainScene* scene = QNMainScene::get()) scene->opreatorBangpaiMember(msgId);
 }
 
-template <class Panel>
-Panel* findPanel(int tag) {
-  const QNMainScene* scene = QNMainScene::get();
-  return scene ? scene->getChild<Panel>(tag) : nullptr;
-}
-
 template <class Answer>
 void tellTree(void (QNBangPaiTree::*take)(const Answer&), const Answer& answer) {
-  auto* tree = findPanel<QNBangPaiTree>(panelTags::kGuildTree);
+  auto* tree = hud::find<QNBangPaiTree>(panelTags::kGuildTree);
   if (!QNModel::breakIf(!tree)) (tree->*take)(answer);
 }
 
@@ -121,12 +116,12 @@ void QNBangPaiData::takeGirlPet(const GuildBeautyQryRsp& answer) {
 void QNBangPaiData::takeOtherGirlPet(uint32_t id, bool bought) {
   girlPet_.id = id;
   if (bought) setGirlPetArray(id - 1, id);
-  if (auto* panel = findPanel<QNBeautifulGirlPet>(panelTags::kGirlPet)) panel->updateGirlPetInfo(id, bought);
+  if (auto* panel = hud::find<QNBeautifulGirlPet>(panelTags::kGirlPet)) panel->updateGirlPetInfo(id, bought);
 }
 
 void QNBangPaiData::takeInteraction(const GuildBeautyInteractRsp& answer) {
   girlPet_ = {girlPet_.id, answer.level(), answer.exp(), answer.usableqinjintimes(), answer.type()};
-  if (auto* panel = findPanel<QNBeautifulGirlPet>(panelTags::kGirlPet)) panel->updateBeautyInfo();
+  if (auto* panel = hud::find<QNBeautifulGirlPet>(panelTags::kGirlPet)) panel->updateBeautyInfo();
 }
 
 void QNBangPaiData::setGirlPetArray(uint32_t index, uint32_t value) {

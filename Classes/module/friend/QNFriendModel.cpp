@@ -8,6 +8,7 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/newGuide/QNNewGuideLayer.h"
@@ -146,8 +147,7 @@ void QNFriendModel::tellOfAdmirer(const std::string& name) {
 }
 
 void QNFriendModel::addFriendFast(const std::string& name) {
-  const QNMainScene* scene = QNMainScene::get();
-  const engine::Node* box = scene ? scene->getChildByTag(panelTags::kAddBackBox) : nullptr;
+  const engine::Node* box = hud::findPanel(panelTags::kAddBackBox);
   if (QNModel::breakIf(!box)) return;
   constexpr uint32_t kAfterAddingBack = 932;
   if (QNNewGuideLayer::markDoneOn(box)) QNGlobal::model()->newGuideModel->setStepIsBegin(kAfterAddingBack);

@@ -1,8 +1,8 @@
 #include "module/friend/QNNewFriend.h"
 
 #include "QNGlobal.h"
-#include "QNMainScene.h"
 #include "QNModel.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
@@ -90,8 +90,7 @@ void QNNewFriend::addNameBox() {
 }
 
 void QNNewFriend::reloadIfOpen() {
-  const QNMainScene* scene = QNMainScene::get();
-  if (auto* panel = scene ? scene->getChild<QNNewFriend>(panelTags::kFriends) : nullptr) panel->reload();
+  if (auto* panel = hud::find<QNNewFriend>(panelTags::kFriends)) panel->reload();
 }
 
 // The mark goes: another player may stand in that row now.

@@ -2,10 +2,10 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/mission/QNNPCMissionController.h"
-#include "PanelTags.h"
 
 using namespace engine;
 
@@ -27,8 +27,7 @@ void QNDailyBoard::updateBoard() {
 }
 
 void QNDailyBoard::updateHudBoard() {
-  const Node* scene = QNGlobal::model()->getMainScene();
-  if (auto* board = scene ? scene->getChild<QNDailyBoard>(panelTags::kDailyBoard) : nullptr) board->updateBoard();
+  if (auto* board = hud::find<QNDailyBoard>(panelTags::kDailyBoard)) board->updateBoard();
 }
 
 void QNDailyBoard::menuCallBack() {

@@ -5,6 +5,7 @@
 #include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionModel.h"
@@ -36,10 +37,7 @@ bool isGuideRunning() {
 
 }  // namespace
 
-QNMissionBoard* QNMissionBoard::ofHud() {
-  const QNMainScene* scene = QNMainScene::get();
-  return scene ? scene->getChild<QNMissionBoard>(panelTags::kMissionBoard) : nullptr;
-}
+QNMissionBoard* QNMissionBoard::ofHud() { return hud::find<QNMissionBoard>(panelTags::kMissionBoard); }
 
 bool QNMissionBoard::init(bool isHud) {
   frames::load("gameUI/mainUI.plist");

@@ -2,21 +2,18 @@
 
 #include <algorithm>
 
-#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/chat/mail/QNMailSystem.h"
+#include "module/common/hud/Panels.h"
 
 using namespace engine;
 using namespace Quen::Msg;
 
 namespace {
 
-QNMailSystem* openPanel() {
-  const QNMainScene* scene = QNMainScene::get();
-  return scene ? scene->getChild<QNMailSystem>(panelTags::kMail) : nullptr;
-}
+QNMailSystem* openPanel() { return hud::find<QNMailSystem>(panelTags::kMail); }
 
 void renewPanel() {
   if (QNMailSystem* panel = openPanel()) panel->updateMail();

@@ -163,16 +163,15 @@ void QNRoleHead::BuyTiLI() { QNGlobal::model()->getPropertyInstance()->reqBuyTiL
 
 void QNRoleHead::addGuideBuyTili() {
   constexpr uint32_t kStep = 114;
-  constexpr int kGuideTag = 0xffff;
   const Node* menu = getChildByTag(kMenu);
   const Node* button = menu ? menu->getChildByTag(kBuyStamina) : nullptr;
-  if (QNModel::breakIf(!button) || getChildByTag(kGuideTag)) return;
+  if (QNModel::breakIf(!button) || getChildByTag(kGuide)) return;
   const auto guides = QNGlobal::model()->newGuideModel;
   if (!guides || !guides->getBuyTili() || ownRole::number(ROLE_TILI) > 2) return;
   const Size size = button->getContentSize();
   QNNewGuideLayer* guide = QNNewGuideLayer::create();
   guide->runGuideData(kStep, {332, 46, size.width + 5, size.height + 5}, false);
-  addChild(guide, 1000, kGuideTag);
+  addChild(guide, 1000, kGuide);
 }
 
 }  // namespace Quen
