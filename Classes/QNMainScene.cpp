@@ -41,6 +41,7 @@
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/room/guildBattle/QNGuildPKMgr.h"
 
 namespace {
 
@@ -102,6 +103,8 @@ constexpr Request entryRequests[] = {
     Request::of<&QNModel::timeHolder, &QNTime::reqServerTime>(),
     Request::of<&QNModel::getWolrdBossMgr, &QNWorldBossManager::reqWorldBossInfo>(),
     // Later: QNGuildPKMgr
+    // Later: QNWorldBossManager
+    Request::of<&QNModel::getGuildPKMgr, &QNGuildPKMgr::reqActivityAndGuildState>(),
     Request::of<&QNModel::getLineupMgr, &LineUpMgr::FormationQry>(),
 };
 

@@ -63,6 +63,8 @@
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNMarketDialog.h"
 #include "module/viewer/QNPayMessage.h"
+#include "module/room/QNRoomMgr.h"
+#include "module/room/guildBattle/QNGuildPKMgr.h"
 
 namespace {
 
@@ -112,8 +114,8 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::worldBossMgr_>(7),
       RoleManager::of<&QNModel::packagesMgr_>(8),
       RoleManager::of<&QNModel::menuManager_>(9),
-      // Later: RoleManager::of<&QNModel::roomMgr_>(10),
-      // Later: RoleManager::of<&QNModel::guildPKMgr_>(11),
+      RoleManager::of<&QNModel::roomMgr_>(10),
+      RoleManager::of<&QNModel::guildPKMgr_>(11),
       RoleManager::of<&QNModel::payMessage>(16),
       RoleManager::of<&QNModel::vipData>(17),
       RoleManager::of<&QNModel::escortGirlData>(18),

@@ -16,6 +16,7 @@ extern const Feature equipment;
 extern const Feature escort;
 extern const Feature formation;
 extern const Feature friends;
+extern const Feature guildBattle;
 extern const Feature guildLife;
 extern const Feature guilds;
 extern const Feature items;
@@ -26,6 +27,7 @@ extern const Feature pets;
 extern const Feature recharge;
 extern const Feature ranks;
 extern const Feature roles;
+extern const Feature rooms;
 extern const Feature scene;
 extern const Feature shops;
 extern const Feature tasks;
@@ -34,6 +36,7 @@ extern const Feature gifts;
 extern const Feature dailyHelper;
 extern const Feature shrines;
 extern const Feature farm;
+extern const Feature teamCopy;
 extern const Feature vip;
 extern const Feature weapon;
 extern const Feature worldBoss;
@@ -68,6 +71,9 @@ const Feature* const features[] = {
     &friends,
     &guilds,
     &guildLife,
+    &rooms,
+    &teamCopy,
+    &guildBattle,
     &tasks,
     &gifts,
     &dailyHelper,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "practice/server/Server.h"
 
@@ -36,11 +37,13 @@ struct Deed {
     kWorshipped,
     kPrayed,
     kPickedFruit,
+    kChatted,  // id: the channel
     kRecharged,
   };
   Kind kind;
   uint32_t id = 0;
   uint32_t count = 1;
+  std::string words = {};  // what was said
 };
 
 // One feature of the game server. Each is a file in `handlers/` and a row of the list in Feature.cpp.

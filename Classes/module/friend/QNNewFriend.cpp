@@ -9,6 +9,7 @@
 #include "module/friend/QNFriendTips.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "module/room/QNRoomMgr.h"
 
 using namespace engine;
 using namespace QNParts;
@@ -119,7 +120,7 @@ void QNNewFriend::addByName() {
 void QNNewFriend::invite(Node* item) {
   const FriendItemData* player = getEntry(item->getTag() - kFirstInvite);
   if (!player || player->name.empty()) return;
-  // Later: QNRoomMgr::reqInvitationOthers(player->name)
+  QNGlobal::model()->getRoomMgr()->reqInvitationOthers(player->name);
 }
 
 // --- the list

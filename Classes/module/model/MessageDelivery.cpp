@@ -42,6 +42,8 @@
 #include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/room/QNRoomMgr.h"
+#include "module/room/guildBattle/QNGuildPKMgr.h"
 
 using namespace Quen::Msg;
 
@@ -95,6 +97,9 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::getPlayerAndOnlineMgr, &QNPlayerAndOnlinePackage::proccessRsp>(),
     // Later: QNRoomMgr
     // Later: QNGuildPKMgr
+    // Later: QNPlayerAndOnlinePackage
+    Receiver::of<&QNModel::getRoomMgr, &QNRoomMgr::proccessRsp>(),
+    Receiver::of<&QNModel::getGuildPKMgr, &QNGuildPKMgr::proccessRsp>(),
     Receiver::of<&QNModel::sceneModel, &QNSceneModel::processMsg>(),
     Receiver::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::process>(),
     Receiver::of<&QNModel::timeHolder, &QNTime::processMsg>(),

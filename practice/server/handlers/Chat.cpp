@@ -61,7 +61,7 @@ void speak(const CltMsg& request, World& world, Reply& reply) {
   const ChannelChatRqst& line = request.msgbody().channelchat();
   if (line.channel() == CHAT_CHANNEL_PRIVATE) return reply.refuse(kNobodyNamed);
   say(reply, line.channel(), tappable(world.role().rolename()) + "：" + line.content());
-  announce(world, reply, {Deed::kChatted});
+  announce(world, reply, {Deed::kChatted, static_cast<uint32_t>(line.channel()), 1, line.content()});
 }
 
 void whisper(const CltMsg& request, World& world, Reply& reply) {

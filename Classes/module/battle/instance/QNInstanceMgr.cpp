@@ -11,6 +11,7 @@
 #include "module/common/dialogs/QNLoading.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/role/pets/PetsMgr.h"
+#include "module/room/QNRoomMgr.h"
 
 using namespace Quen::Msg;
 using engine::notifications::post;
@@ -58,7 +59,7 @@ void QNInstanceMgr::sendStart(uint32_t copyId) const {
       return Quen::sendMsg(request, CS_MSG_BOSS_BATTLE_START);
     case BATTLE_MULTI_COPY:
       body.mutable_startmultibattlerqst()->set_bossid(targetIndex_);
-      body.mutable_startmultibattlerqst()->set_roomid(0);  // Later: QNRoomMgr's room id
+      body.mutable_startmultibattlerqst()->set_roomid(hub().getRoomMgr()->getRoomId());
       return Quen::sendMsg(request, CS_MSG_START_MULTI_BATTLE);
     default:
       body.mutable_battleid()->set_battleid(static_cast<int32_t>(copyId));

@@ -1,11 +1,153 @@
+#include <optional>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/hud/QNMenuManager.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/vip/QNVipData.h"
+#include "module/room/QNRoom.h"
+#include "module/room/QNRoomMgr.h"
+#include "module/room/copy/QNMutipeopleCopy.h"
+#include "module/room/copy/TeamCopies.h"
+#include "module/room/guildBattle/QNGuildPK.h"
+#include "module/room/guildBattle/QNGuildPKList.h"
 
-void QNMenuController::reqMutiCopyInfo() {
-  // Later: QNRoomMgr
+using namespace Quen::Msg;
+using QNParts::say;
+
+namespace {
+
+using Hud = QNMenuController;
+
+struct RoomKind {
+  uint32_t button;
+  const char* name;
+};
+constexpr RoomKind kKinds[] = {  // by room type, from 1 on
+    {buttonTags::kTeamCopy, "xunXianShiLian"},
+    {buttonTags::kIngotRealm, "yuanBaoMiJin"},
+    {buttonTags::kGuildBattle, "guildPK"}};
+
+QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
+
+// Tells the player when it is the rank that lacks.
+bool mayEnter(Hud& hud, uint32_t roomType) {
+  QNModel& model = *QNGlobal::model();
+  const uint32_t rank = ownRole::number(ROLE_GUILD_POSITION);
+  if (roomType == ROOM_TYPE_GUILD_PK && rank != GUILD_POSITION_CHIEF && rank != GUILD_POSITION_VICE_CHIEF) {
+    model.messageBox(say("guildPKLimit"), &hud);
+    return false;
+  }
+  return model.getMenuManager()->getButtonStatus(kKinds[roomType - 1].button) == BUTTON_OPEN;
 }
 
-void QNMenuController::openInviteFriendMessageBox(uint32_t, uint32_t, const std::string&, uint32_t) {
-  // Later: QNRoomMgr
+struct Question {
+  std::string text;
+  const char* yes;
+  const char* no;
+};
+
+Question askAbout(uint32_t roomType, QNRoomMgr::BoxType box, const std::string& inviter) {
+  const std::string& kind = say(kKinds[roomType - 1].name);
+  if (box == QNRoomMgr::kLeave) return {QNFormat::text(say("leaveRoomTips"), kind), "confirm", "cancel"};
+  if (box == QNRoomMgr::kAccept) {
+    return {QNFormat::text(say("acceptTips"), QNShortText::name(inviter), kind), "accept", "disAccept"};
+  }
+  if (roomType == ROOM_TYPE_GUILD_PK) return {say("guildPKCreateTips"), "guildPKCreate", "cancel"};
+  return {QNFormat::text(say("createRoomTips"), "\r"), "createRoom", "fastJoin"};
 }
 
-void QNMenuController::enterGuildPKCallBack() { openInviteFriendMessageBox(3, 0, "", 0); }
+void addLevels(QNMessageBox* box, const TeamCopy& copy) {
+  const engine::Size size = box->getContentSize();
+  QNParts::label(box, "(" + copy.describeLevels() + ")", {.size = 18, .color = {0, 255, 0}},
+                 {{size.width / 2 + 100, size.height - 20}, QNParts::kTopLeft, 100});
+}
+
+}  // namespace
+
+// --- team copies
+
+void QNMenuController::reqMutiCopyInfo() { rooms().reqRoomNumOfCopy(); }
+
+void QNMenuController::enterMutiCopy(const GetAllRoomNumRsp& counts) {
+  hud::open<QNMutipeopleCopy>(*this, panelTags::kTeamCopyList, counts);
+}
+
+void QNMenuController::openRoom(uint32_t roomType, uint32_t copyId) {
+  closeViewerByTag(panelTags::kTeamCopyList);
+  hud::open<QNRoom>(*this, panelTags::kRoom, roomType, copyId);
+}
+
+void QNMenuController::enterMutiCopyScene() {
+  const QNModel& model = *QNGlobal::model();
+  if (refuseDuringSweep() || QNMainScene::isTeamCopy(model.getNextSceneId())) return;
+  if (QNModel::breakIf(!TeamCopy::find(rooms().getCopyId()))) return;
+  model.vipData->updateEnterMutiCopy();
+  hud::visitScene(TeamCopy::kFirstScene + static_cast<int>(rooms().getCopyId()));
+}
+
+// --- guild battles
+
+void QNMenuController::enterGuildPKCallBack() {
+  openInviteFriendMessageBox(ROOM_TYPE_GUILD_PK, 0, "", QNRoomMgr::kCreate);
+}
+
+void QNMenuController::enterGuildPK(uint32_t state, uint32_t seconds) {
+  hud::open<QNGuildPK>(*this, panelTags::kGuildBattle, state, seconds);
+  closeViewerByTag(panelTags::kRoom);
+}
+
+void QNMenuController::enterGuildPKList() { hud::open<QNGuildPKList>(*this, panelTags::kGuildBattleList); }
+
+// --- the room box
+
+// The question whether to leave is a room's only way out, and always opens.
+void QNMenuController::openInviteFriendMessageBox(uint32_t roomType, uint32_t copyId, const std::string& inviter,
+                                                  uint32_t boxType) {
+  if (getChildByTag(panelTags::kRoomBox)) return;
+  if (!eRoomType_IsValid(static_cast<int>(roomType)) || boxType > QNRoomMgr::kAccept) return;
+  const auto type = static_cast<QNRoomMgr::BoxType>(boxType);
+  if (type != QNRoomMgr::kLeave && !mayEnter(*this, roomType)) return;
+  if (type == QNRoomMgr::kAccept && rooms().getRoomId() == 0) return;
+
+  const std::optional<TeamCopy> copy = roomType == ROOM_TYPE_MULTI_COPY ? TeamCopy::find(copyId) : std::nullopt;
+  const Question question = askAbout(roomType, type, inviter);
+  QNMessageBox* box = QNMessageBox::create(copy ? copy->name : say(kKinds[roomType - 1].name), question.text);
+  if (QNModel::breakIf(!box)) return;
+  if (roomType == ROOM_TYPE_GUILD_PK) {
+    box->setOkCallback({this, &Hud::invitationYesCallBack});
+    box->setOkButtonText(say(question.yes));
+  } else {
+    box->setYesNoCallback({this, &Hud::invitationYesCallBack}, {this, &Hud::invitationNoCallBack});
+    box->setYesNoButtonText(say(question.yes), say(question.no));
+  }
+  box->setCloseCallBack({this, &Hud::invitationCloseCallBack});
+  if (copy) addLevels(box, *copy);
+  box->showOn(this, panelTags::kRoomBox);
+  rooms().recordBox(roomType, copyId, type);
+}
+
+void QNMenuController::invitationYesCallBack() {
+  switch (rooms().getBoxType()) {
+    case QNRoomMgr::kCreate:
+      return rooms().reqCreateRoom();
+    case QNRoomMgr::kLeave:
+      return rooms().reqLeaveRoom();
+    case QNRoomMgr::kAccept:
+      return rooms().reqAnswerInvitation();
+  }
+}
+
+void QNMenuController::invitationNoCallBack() {
+  if (rooms().getBoxType() == QNRoomMgr::kCreate) return rooms().reqJoinRoom();
+  invitationCloseCallBack();
+}
+
+void QNMenuController::invitationCloseCallBack() {
+  if (rooms().getBoxType() != QNRoomMgr::kLeave) rooms().clearRoomInfo();
+}
