@@ -1,0 +1,177 @@
+#include "module/friend/QNNewFriend.h"
+#include "module/role/data/OwnRole.h"
+#include "module/room/guildBattle/QNGuildPKMgr.h"
+#include "support/game/Rooms.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+class GuildBattle : public WithRooms<> {
+ protected:
+  const QNGuildPKMgr& manager() const { return *model->getGuildPKMgr(); }
+  bool awaitPhase(eGuildActionState phase, int seconds) {
+    return pass([=, this] { return manager().getActivityState() == phase; }, seconds);
+  }
+
+  // The own guild's room, and guilds of the rooms 1, 2 and so on, on a server that does nothing more.
+  void openBoard(uint64_t others) {
+    server.ignore(CS_MSG_QRY_ALL_GUILD_MEMB);
+    server.ignore(CS_MSG_QRY_ALL_GUILD_STATE);
+    server.ignore(CS_MSG_START_GUILD_BATTLE);
+    town()->closeViewerByTag(panelTags::kGuildBattle);
+    receive(CS_MSG_RET_ALL_GUILD_INFO, [&](SvrMsgBody& body) {
+      RetAllGuildInfo& all = *body.mutable_retallguildinfo();
+      all.set_actionstate(GUILD_ACTION_STATE_SIGN_UP);
+      all.set_countdown(60);
+      for (uint64_t i = 0; i <= others; ++i) {
+        GuildInfo& guild = *all.add_guildarray();
+        guild.set_roomid(i ? i : rooms().getRoomId());
+        guild.set_guildstate(GUILD_GROUP_STATE_READY);
+        guild.set_guildname(kLongName + std::to_string(i));
+        guild.set_sex(1);
+        guild.set_job(1);
+        guild.set_level(20);
+      }
+    });
+  }
+  void receivePhase(eGuildActionState phase) {
+    receive(CS_MSG_UPDATE_GUILD_ACTION_STATE, [=](SvrMsgBody& body) {
+      body.mutable_updateguildactionstate()->set_astate(phase);
+      body.mutable_updateguildactionstate()->set_countdown(60);
+    });
+  }
+  void receiveState(uint64_t roomId, eGuildGroupState state) {
+    receive(CS_MSG_UPDATE_GUILD_GROUP_STATE, [=](SvrMsgBody& body) {
+      GuildStateAry& one = *body.mutable_updateguildgroupstate()->add_guildstate();
+      one.set_roomid(roomId);
+      one.set_astate(state);
+    });
+  }
+
+  const std::string kLongName = "一个名字很长很长很长很长的仙盟";  // they differ only after 45 bytes
+};
+
+TEST_F(GuildBattle, IsPlayedFromTheRoomToItsEnd) {
+  enterGuildRoom();
+  tapButton(room(), QNRoom::kInvite);
+  skip(0.4);
+  tapCaption(text("invite"));
+  EXPECT_EQ(sent(CS_MSG_INVITE_ROOM_FRID).at(0).inviteroomfridrqst().roomtype(), 3u);
+  tapButton(panel<QNNewFriend>(), QNNewFriend::kClose);
+  skip(5);
+  const uint64_t own = rooms().getRoomId();
+  startWhenReady();
+  ASSERT_TRUE(board());
+  EXPECT_FALSE(room());
+  ASSERT_TRUE(awaitPhase(GUILD_ACTION_STATE_ROUND1, 12));
+  EXPECT_EQ(findAll<QNGuildItem>(board()).size(), 8u);
+  EXPECT_TRUE(shows(board(), text("guildPKRound1")));
+
+  tapFlag(2);
+  const StartGuildBattleRqst challenge = sent(CS_MSG_START_GUILD_BATTLE).at(0).startguildbattlerqst();
+  EXPECT_EQ(challenge.selfroomid(), own);
+  EXPECT_EQ(challenge.enemyroomid(), manager().getGuildPKInfoByIndex(2).roomid());
+  skip(0.7);
+  EXPECT_EQ(sent(CS_MSG_QRY_ALL_GUILD_MEMB).at(0).qryallguildmembrqst().enemyroomid(), challenge.enemyroomid());
+  EXPECT_EQ(notice(), text("selectTips"));
+  answer(QNMessageBox::kOk);
+  skip(1);
+  EXPECT_EQ(notice(), "你抽到了1号签。");
+  skip(13);
+  EXPECT_EQ(notice(), "你是1号，对手是" + manager().getFighter(5).strmembname() + "。");
+  skip(4);
+  EXPECT_FALSE(box());
+  EXPECT_TRUE(shows(lineUps(), text("pkFighting")));
+  skip(4);
+  EXPECT_EQ(notice(), "听雨楼赢得了这一战！");
+  answer(QNMessageBox::kOk);
+  skip(0.3);
+  EXPECT_FALSE(lineUps());
+  EXPECT_FALSE(board()->getChildByTag(QNGuildPK::kFirstGuild + 2)->getChildByTag(QNGuildItem::kButton));
+
+  // A captain who chooses nobody gets opponents by lot; at the very end the game leaves by itself.
+  const uint32_t gold = ownRole::number(ROLE_GOLD);
+  ASSERT_TRUE(awaitPhase(GUILD_ACTION_STATE_END, 180));
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), gold + 100);
+  ASSERT_TRUE(pass([] { return !board(); }, 35));
+  EXPECT_EQ(sent(CS_MSG_LEAVE_GUILD_BATTLE).at(0).leaveguildbattlerqst().roomid(), own);
+  EXPECT_FALSE(lineUps());
+  EXPECT_EQ(rooms().getRoomId(), 0u);
+}
+
+TEST_F(GuildBattle, RefusesTapsOnFlags) {
+  enterGuildRoom();
+  openBoard(2);
+  const struct {
+    eGuildActionState phase;
+    eGuildGroupState ours, theirs;
+    int slot;
+    const char* tip;
+  } cases[] = {
+      {GUILD_ACTION_STATE_BREAK1, GUILD_GROUP_STATE_READY, GUILD_GROUP_STATE_READY, 1, nullptr},
+      {GUILD_ACTION_STATE_ROUND2, GUILD_GROUP_STATE_READY, GUILD_GROUP_STATE_READY, 0, "cannotClickYouself"},
+      {GUILD_ACTION_STATE_ROUND2, GUILD_GROUP_STATE_WON, GUILD_GROUP_STATE_READY, 1, "yourGuildNotReady"},
+      {GUILD_ACTION_STATE_ROUND3, GUILD_GROUP_STATE_READY, GUILD_GROUP_STATE_FIGHTING, 1, "notInPKState"},
+      {GUILD_ACTION_STATE_ROUND3, GUILD_GROUP_STATE_READY, GUILD_GROUP_STATE_OUT, 1, nullptr},
+  };
+  for (const auto& one : cases) {
+    receivePhase(one.phase);
+    EXPECT_FALSE(board()->getChildByTag(QNGuildPK::kCountDown));
+    receiveState(rooms().getRoomId(), one.ours);
+    receiveState(1, one.theirs);
+    tapFlag(one.slot);
+    EXPECT_EQ(notice(), one.tip ? text(one.tip) : "");
+    skip(3.5);
+  }
+  EXPECT_TRUE(sent(CS_MSG_START_GUILD_BATTLE).empty());
+  tapFlag(2);
+  EXPECT_EQ(sent(CS_MSG_START_GUILD_BATTLE).size(), 1u);
+
+  tapButton(board(), QNGuildPK::kLeave);
+  answer(QNMessageBox::kYes);
+  EXPECT_FALSE(board());
+}
+
+TEST_F(GuildBattle, TheOwnGuildIsOnTheLeftWhicheverComesFirst) {
+  enterGuildRoom();
+  openBoard(11);
+  EXPECT_EQ(findAll<QNGuildItem>(board()).size(), 8u);
+  openBoard(1);
+  EXPECT_EQ(findAll<QNGuildItem>(board()).size(), 2u) << "none stays from the longer list";
+
+  for (const bool oursFirst : {true, false}) {
+    receive(CS_MSG_START_GUILD_BATTLE, [&](SvrMsgBody& body) {
+      StartGuildBattleRsp& sides = *body.mutable_startguildbattlersp();
+      for (const bool ours : {true, false}) {
+        GuildDetailInfo& side = *(ours == oursFirst ? sides.mutable_firstinfo() : sides.mutable_secondinfo());
+        side.set_strguildname(kLongName + (ours ? "0" : "1"));
+        for (uint32_t i = 1; i <= 7; ++i) {
+          GuildMembInfo& fighter = *side.add_membarray();
+          fighter.set_strmembname((ours ? "友" : "敌") + std::to_string(i));
+          fighter.set_membstate(GUILD_MEMB_STATE_READY);
+          fighter.set_nbattleid(i);
+        }
+      }
+    });
+    EXPECT_TRUE(shows(lineUps()->getChildByTag(QNGuildPKList::kFirstFighter + 4), "友5"));
+    EXPECT_TRUE(shows(lineUps()->getChildByTag(QNGuildPKList::kFirstFighter + 5), "敌1"));
+    EXPECT_FALSE(shows(lineUps(), "敌6"));
+  }
+  receive(CS_MSG_UPDATE_GUILD_MEMB_STATE, [](SvrMsgBody& body) {
+    for (const char* name : {"路人", "", "敌2"}) {
+      GuildMembInfo& fighter = *body.mutable_updateguildmembstate()->add_membinfo();
+      fighter.set_strmembname(name);
+      fighter.set_membstate(GUILD_MEMB_STATE_LOST);
+      fighter.set_nbattleid(0);
+    }
+  });
+  EXPECT_TRUE(shows(lineUps()->getChildByTag(QNGuildPKList::kFirstFighter + 6), text("PVP_MSG_LOSE")));
+  skip(1);
+  EXPECT_FALSE(box()) << "the player is not in the line-up";
+  for (int id = CS_MSG_RET_ALL_GUILD_INFO; id <= CS_MSG_NOTICE_GUILD_WIN; ++id) receive(id);
+  EXPECT_TRUE(board());
+}
+
+}  // namespace

@@ -1,0 +1,254 @@
+#include "support/game/Rooms.h"
+
+#include "module/battle/field/QNBufState.h"
+#include "module/common/hud/QNMenuManager.h"
+#include "module/friend/QNNewFriend.h"
+#include "module/role/data/OwnRole.h"
+#include "module/room/QNRoomMember.h"
+#include "module/room/copy/Damage.h"
+#include "module/room/copy/QNMutiCopyAward.h"
+#include "practice/server/handlers/Rooms.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+class Rooms : public WithRooms<> {
+ protected:
+  static bool countsDown() { return room()->getChildByTag(QNRoom::kCountDown) != nullptr; }
+  static Node* card(int slot) { return room()->getChildByTag(QNRoom::kFirstCard + slot); }
+
+  static MembInfo member(uint64_t id, eMembRank rank = MEMB_RANK_MEMBER) {
+    MembInfo one;
+    one.set_roleid(id);
+    one.set_rolename("人" + std::to_string(id));
+    for (auto set : {&MembInfo::set_sex, &MembInfo::set_job, &MembInfo::set_level, &MembInfo::set_viplevel, &MembInfo::set_power}) {
+      (one.*set)(1);
+    }
+    one.set_membrank(rank);
+    one.set_membstate(MEMB_STATE_READY);
+    return one;
+  }
+  // The first is the captain.
+  void receiveRoom(eRoomType type, const std::vector<uint64_t>& ids) {
+    town()->closeViewerByTag(panelTags::kRoom);
+    receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) {
+      RetRoomInfo& info = *body.mutable_retroominfo();
+      info.set_roomtype(type);
+      info.set_roomid(55);
+      info.set_roomstate(ROOM_STATE_OPEN);
+      info.set_copyid(1);
+      for (const uint64_t id : ids) *info.add_membarray() = member(id, id == ids[0] ? MEMB_RANK_CAPTAIN : MEMB_RANK_MEMBER);
+    });
+  }
+  void receiveLeaving(uint64_t id, uint64_t captain) {
+    receive(CS_MSG_LEAVE_ROOM, [=](SvrMsgBody& body) {
+      body.mutable_memblveroomrsp()->set_roleid(id);
+      body.mutable_memblveroomrsp()->set_captainid(captain);
+    });
+  }
+  void receiveInvitation(uint64_t roomId, uint32_t copyId) {
+    receive(CS_MSG_SEND_ROOM_FRID_INVITE, [=](SvrMsgBody& body) {
+      SendRoomFridInvite& invitation = *body.mutable_sendroomfridinvite();
+      invitation.set_roomtype(ROOM_TYPE_MULTI_COPY);
+      invitation.set_roomid(roomId);
+      invitation.set_rolename("小莲%s");
+      invitation.set_copyid(copyId);
+    });
+  }
+};
+
+TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
+  enterAdvanced();
+  const int home = town()->getSceneId();
+  enterRoom(QNMessageBox::kYes);
+  EXPECT_EQ(sent(CS_MSG_CREATE_ROOM).at(0).createroomrqst().copyid(), kCopy);
+  EXPECT_FALSE(panel<QNMutipeopleCopy>());
+  ASSERT_TRUE(pass([this] { return rooms().countMembers() == 3; }, 6));
+
+  const uint64_t unwanted = rooms().getRoomMemberInfo(1).roleid();
+  tapButton(card(1), QNRoomMember::kRemove);
+  EXPECT_EQ(sent(CS_MSG_REMOVE_MEMB).at(0).removemembrqst().roleid(), unwanted);
+  EXPECT_FALSE(card(1));
+  EXPECT_EQ(card(2)->getPosition(), Vec2(400, 445)) << "it moves up";
+
+  tapButton(room(), QNRoom::kInvite);
+  skip(0.4);
+  tapCaption(text("invite"));
+  const std::string guest = sent(CS_MSG_INVITE_ROOM_FRID).at(0).inviteroomfridrqst().rolename();
+  tapButton(panel<QNNewFriend>(), QNNewFriend::kClose);
+  skip(1.5);
+  EXPECT_TRUE(shows(card(1), guest));
+  const uint64_t roomId = rooms().getRoomId();
+  startWhenReady();
+  awaitCopy();
+  EXPECT_EQ(town()->getSceneId(), 205);
+
+  const uint32_t gold = ownRole::number(ROLE_GOLD);
+  tapButton(display()->getChildByTag(QNMutiCopy::kGoldBuff), QNBufState::kButton);
+  EXPECT_EQ(sent(CS_MSG_BUY_MULTI_BUFF).at(0).multibuffrqst().buffid(), 4u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), gold - 10);
+  tapButton(display()->getChildByTag(QNMutiCopy::kBonus)->getChildByTag(QNMutiCopy::kBonus));
+  EXPECT_TRUE(shows(display(), "攻击提升10%"));
+
+  const auto lifeOf = [](int boss) { return textsOf(display()->getChildByTag(QNMutiCopy::kFirstBoss + boss)); };
+  const auto first = lifeOf(0);
+  attackBoss(1);
+  EXPECT_EQ(sent(CS_MSG_START_MULTI_BATTLE).at(0).startmultibattlerqst().roomid(), roomId);
+  fightAndLeave();
+  skip(0.5);
+  EXPECT_NE(lifeOf(0), first) << "the player's blows count";
+  const auto all = textsOf(display()->getChildByTag(QNMutiCopy::kDamageBoard));
+  skip(6);
+  EXPECT_NE(textsOf(display()->getChildByTag(QNMutiCopy::kDamageBoard)), all) << "and the others' go on";
+
+  const uint32_t copper = ownRole::number(ROLE_COPPER);
+  ASSERT_TRUE(pass([] { return panel<QNMutiCopyAward>() != nullptr; }, 400));
+  EXPECT_FALSE(town()->getObjectByID(20500004));
+  const size_t polls = sent(CS_MSG_QURY_MULTI_INFO).size();
+  skip(5);
+  EXPECT_EQ(sent(CS_MSG_QURY_MULTI_INFO).size(), polls);
+  EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), 1u);
+  EXPECT_EQ(ownRole::number(ROLE_COPPER), copper + 10000);
+  EXPECT_EQ(textOf(panel<QNMutiCopyAward>(), 20538), text("mutiCopyAward5"));
+  EXPECT_FALSE(widgetOf(panel<QNMutiCopyAward>(), 20532)->isVisible()) << "there were three";
+
+  tapButton(panel<QNMutiCopyAward>(), QNMutiCopyAward::kLeave);
+  ASSERT_TRUE(await([&] { return town() && town()->isOnStage() && town()->getSceneId() == home; }));
+  EXPECT_EQ(rooms().getRoomId(), 0u);
+  skip(2);
+  tapHud(buttonTags::kTeamCopy);
+  EXPECT_EQ(textOf(panel<QNMutipeopleCopy>(), QNMutipeopleCopy::kEntriesLeft), "3/4");
+}
+
+TEST_F(Rooms, TheListRefusesTooLowALevelAndAnEntryTooMany) {
+  enterAdvanced([](practice::World& world) {
+    world.role().set_level(30);
+    world.today().used.set_curmulticount(6);
+  });
+  tapHud(buttonTags::kTeamCopy);
+  EXPECT_EQ(textOf(panel<QNMutipeopleCopy>(), QNMutipeopleCopy::kEntriesLeft), "0/4");
+  const auto has = [](int index, int mark) {
+    return panel<TableView>()->getCell(index)->getChildByTag(QNMutipeopleCopy::kIcon)->getChildByTag(mark) != nullptr;
+  };
+  EXPECT_TRUE(!has(0, QNMutipeopleCopy::kLight) && has(1, QNMutipeopleCopy::kLight));
+  EXPECT_TRUE(!has(1, QNMutipeopleCopy::kShade) && has(2, QNMutipeopleCopy::kShade));
+  tapCopy(3);
+  EXPECT_EQ(notice(), text("roleLevelLimit"));
+  skip(3.5);
+  tapCopy(2);
+  EXPECT_TRUE(box());
+  EXPECT_FALSE(town()->getChildByTag(panelTags::kRoomBox));
+}
+
+TEST_F(Rooms, AGuestGetsReadyAndInheritsTheRoom) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kNo);
+  EXPECT_FALSE(buttonSaying(room(), "开始"));
+  tapCaption(text("ready"));
+  EXPECT_TRUE(countsDown());
+  tapCaption(text("unReady"));
+  EXPECT_FALSE(countsDown());
+
+  ASSERT_TRUE(pass([this] { return rooms().checkIfMyselfIsCaptain(); }, 45));
+  EXPECT_TRUE(rooms().hasCaptainFlag());
+  EXPECT_TRUE(buttonSaying(room(), "开始"));
+  EXPECT_FALSE(buttonSaying(room(), text("ready")));
+}
+
+TEST_F(Rooms, TheOtherCaptainStartsOnceThePlayerIsReady) {
+  enterAdvanced();
+  server.act(practice::inviteThePlayer);
+  step();
+  answer(QNMessageBox::kYes);
+  tapCaption(text("ready"));
+  awaitCopy();
+  tapButton(display(), QNMutiCopy::kLeave);
+  EXPECT_TRUE(await([] { return town() && town()->checkIfNormalScene() && town()->isOnStage(); }));
+}
+
+TEST_F(Rooms, ACaptainWhoLetsTheCountdownRunOutLeaves) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kYes);
+  EXPECT_FALSE(rooms().checkIfNeedCoundDown()) << "alone";
+  ASSERT_TRUE(pass(countsDown, 12));
+  skip(28);
+  EXPECT_TRUE(room());
+  skip(3.5);
+  EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM).size(), 1u);
+  EXPECT_FALSE(room());
+}
+
+TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
+  enterAdvanced();
+  server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);
+  receiveInvitation(11, 77);  // of a copy that the table doesn't know
+  receiveInvitation(12, 2);
+  EXPECT_NE(notice().find("小莲%s"), std::string::npos);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(sent(CS_MSG_ANSWER_ROOM_FRID_INVITE).at(0).answerroomfridinvite().roomid(), 11u);
+  receiveInvitation(13, 2);
+  answer(QNMessageBox::kNo);
+  EXPECT_EQ(rooms().getRoomId(), 0u);
+
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+  receiveInvitation(14, 2);
+  EXPECT_FALSE(box());
+  EXPECT_EQ(rooms().getRoomId(), 55u);
+  EXPECT_EQ(rooms().getCopyId(), 1u);
+}
+
+TEST_F(Rooms, OneCanAlwaysLeave) {
+  enterAdvanced();
+  model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_LOCKED);
+  for (const eRoomType type : {ROOM_TYPE_MULTI_COPY, ROOM_TYPE_GUILD_PK}) {
+    receiveRoom(type, {1, kRole});
+    tapButton(room(), QNRoom::kLeave);
+    answer(QNMessageBox::kClose);
+    EXPECT_EQ(rooms().getRoomId(), 55u);
+    tapButton(room(), QNRoom::kLeave);
+    answer(type == ROOM_TYPE_GUILD_PK ? QNMessageBox::kOk : QNMessageBox::kYes);
+    EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM).back().leaveroomrqst().roomtype(), type);
+    EXPECT_FALSE(room());
+  }
+}
+
+TEST_F(Rooms, OddListsDoNoHarm) {
+  enterAdvanced();
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, 2, kRole, 4, 5, 6, 7, 8, 9});
+  receive(CS_MSG_ADD_NEW_ROOM_MEMB, [](SvrMsgBody& body) { *body.mutable_addnewroommemb()->mutable_membinfo() = member(10); });
+  receiveLeaving(99, 2);
+  EXPECT_EQ(rooms().countMembers(), 7u);
+  forgetSent();
+  tapButton(room(), QNRoom::kInvite);
+  EXPECT_EQ(notice(), text("roomNumEnough"));
+  EXPECT_TRUE(sent(CS_MSG_FRIEND_LIST).empty());
+
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, 2, kRole});
+  EXPECT_EQ(rooms().countMembers(), 3u) << "nobody stays from the longer list";
+  receiveLeaving(1, 2);
+  EXPECT_EQ(card(1)->getPosition(), Vec2(400, 445));
+  EXPECT_TRUE(widgetOf(card(1), QNRoomMember::kCaptainMark)->isVisible());
+
+  receiveRoom(ROOM_TYPE_GUILD_PK, {1, 2, kRole});
+  receiveLeaving(1, 2);
+  EXPECT_FALSE(room()) << "a guild's room ends with its captain";
+  for (int id = CS_MSG_CREATE_ROOM; id <= CS_MSG_BEGIN_ROOM_ACTION; ++id) receive(id);
+  for (int id = CS_MSG_NOTICE_CHANGE_SCENE; id <= CS_MSG_MULTI_COPY_BUFF_INFO; ++id) receive(id);
+  EXPECT_EQ(town()->getOpenedViewerTag(), 0);
+}
+
+TEST(Damage, IsSortedFirstAndThenCut) {
+  QuryMultiInfoRsp info;
+  for (const auto& [name, harm] : {std::pair{"a", 500u}, {"b", 800u}, {"c", 800u}, {"d", 1u}, {"e", 900u}}) {
+    auto& role = *info.add_rolearray();
+    role.set_rolename(name);
+    role.set_roleharm(harm);
+  }
+  std::string order;
+  for (const MutiBillBoardInfo& row : rankByDamage(info.rolearray())) order += row.name;
+  EXPECT_EQ(order, "ebca");
+}
+
+}  // namespace
