@@ -15,6 +15,7 @@
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNNPCMissionController.h"
 #include "module/model/QNVmb.h"
+#include "module/room/copy/QNMutiCopy.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectNpc.h"
 #include "module/scene/QNStageObjectPlayer.h"
@@ -206,6 +207,9 @@ void QNMainScene::processEventCallback() {
       }
       break;
     }
+    case STAGE_TEAM_MONSTER:
+      if (auto* copy = getChild<QNMutiCopy>(panelTags::kTeamCopy)) copy->attack(*target);
+      break;
     case STAGE_NPC:
       if (QNNPCMissionController* window = guideRunning ? nullptr : QNNPCMissionController::open()) {
         window->setDialog(dynamic_cast<QNStageObjectNpc*>(target.get()));

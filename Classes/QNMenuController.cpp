@@ -64,7 +64,7 @@ bool QNMenuController::init() {
   addChild(menus_);
   menus_->buildAll();
   if (hud::isInTown()) itemIconCtrl_->manageEvents();
-  if (QNGlobal::model()->getNextSceneId() == QNMainScene::kWorldBossScene) MoreMenu();
+  if (!hud::isInTown()) MoreMenu();  // an event's display needs their place
   scheduleUpdate();
   return true;
 }

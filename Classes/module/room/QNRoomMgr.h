@@ -62,7 +62,7 @@ class QNRoomMgr {
   struct Room {
     uint64_t id = 0;
     Quen::Msg::eRoomType type = Quen::Msg::ROOM_TYPE_MULTI_COPY;
-    uint32_t state = Quen::Msg::ROOM_STATE_OPEN;
+    Quen::Msg::eRoomState state = Quen::Msg::ROOM_STATE_OPEN;
     uint32_t copyId = 0;
     bool captain = true;
     std::array<Member, kSlots> slots;

@@ -19,6 +19,8 @@
 #include "module/role/head/QNRoleExpBar.h"
 #include "module/role/head/QNRoleHead.h"
 #include "module/role/power/QNBattlePowerDisplay.h"
+#include "module/room/QNRoomMgr.h"
+#include "module/room/copy/QNMutiCopy.h"
 
 using namespace engine;
 using namespace panelTags;
@@ -164,7 +166,10 @@ void addWorldBoss(Hud& hud) {
 void addEventDisplay(Hud& hud) {
   if (QNGlobal::model()->getNextSceneId() == QNMainScene::kWorldBossScene) addWorldBoss(hud);
 
-  // Later: in a team copy QNMutiCopy (kTeamCopy).
+  const QNRoomMgr* rooms = QNGlobal::model()->getRoomMgr();
+  if (!rooms || !QNMainScene::isTeamCopy(QNGlobal::model()->getNextSceneId())) return;
+  QNMutiCopy* copy = QNMutiCopy::create(rooms->getCopyId(), rooms->getMutiCopyEndTime());
+  if (!QNModel::breakIf(!copy)) hud.addChild(copy, Hud::kHudZ, kTeamCopy);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "module/battle/field/QNBufState.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
@@ -80,7 +81,8 @@ void QNMutiCopy::addClock(double hours) {
 
 void QNMutiCopy::addBuffs() {
   const auto buy = [](uint32_t row) { return [row](Node*) { QNRoomMgr::reqBuyBuff(row); }; };
-  QNParts::put(this, QNBufState::create(QNBufState::kForCopper, buy(kCopperRow)), {{1043, 476}, kCorner, 3, kCopperBuff});
+  QNParts::put(this, QNBufState::create(QNBufState::kForCopper, buy(kCopperRow)),
+               {{1043, 476}, kCorner, 3, kCopperBuff});
   QNParts::put(this, QNBufState::create(QNBufState::kForGold, buy(kGoldRow)), {{1163, 476}, kCorner, 3, kGoldBuff});
   QNMenu* bonus =
       QNParts::button(this, {.picture = "panelkit/shijieBOSS/BUFF.png", .priority = QNMenuController::kHudPriority},
@@ -113,6 +115,16 @@ void QNMutiCopy::updateMutiCopyInfo(const QuryMultiInfoRsp& info) {
     board->updateMutiCopyBillBoard(rankByDamage(info.rolearray()), info.selfharm());
   }
   if (told > 0 && life_ == decltype(life_){}) settle();
+}
+
+void QNMutiCopy::attack(const QNStageObject& boss) const {
+  if (ended_) return;
+  QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
+  const uint32_t bossId = QNTextReader::toUInt(boss.typeId);
+  instances.setTargetIndex(bossId);
+  instances.setBattleType(BATTLE_MULTI_COPY);
+  instances.EnterCopyScene(bossId);
+  instances.switchToBattleScene();
 }
 
 // --- more attack

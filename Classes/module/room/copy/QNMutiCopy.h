@@ -7,6 +7,8 @@
 #include "module/room/copy/TeamCopies.h"
 #include "pb/room.pb.h"
 
+class QNStageObject;
+
 // What lies over the map of a team's copy: the bosses' life, the time left, who has done how much damage, and the two
 // ways to buy more attack. It asks for the state every second until the copy has ended.
 class QNMutiCopy : public QNPanel {
@@ -29,6 +31,7 @@ class QNMutiCopy : public QNPanel {
   void onEnter() override;
   bool onTouchBegan(const engine::Touch& touch) override;
 
+  void attack(const QNStageObject& boss) const;
   void updateMutiCopyInfo(const Quen::Msg::QuryMultiInfoRsp& info);
   void updateBufInfo(const Quen::Msg::MultiCopyBuffInfo& info);
   void showMutiCopyResult(const Quen::Msg::MultiCopyPayment& payment);
