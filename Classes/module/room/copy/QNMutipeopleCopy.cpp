@@ -1,7 +1,5 @@
 #include "module/room/copy/QNMutipeopleCopy.h"
 
-#include <algorithm>
-
 #include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
@@ -44,7 +42,7 @@ bool QNMutipeopleCopy::init(const Quen::Msg::GetAllRoomNumRsp& rooms) {
 
   const QNVipData& vip = *QNGlobal::model()->vipData;
   const uint32_t limit = vip.getCDbuyCfg(VIP_ENTER_MULTI_COPY);
-  setText(kEntriesLeft, QNFormat::text("%d/%d", limit - std::min(limit, vip.getEnterMutiCopyCount()), limit));
+  setText(kEntriesLeft, QNFormat::text("%d/%d", vip.getMutiCopyEntriesLeft(), limit));
   return setModal(75, kClose);
 }
 
@@ -75,7 +73,8 @@ TableCell* QNMutipeopleCopy::makeCell(TableView* table, int index) {
   stretched(cell, "panelkit/public/juezhaodi.png", {size.width + 2 * kBorder, size.height + 2 * kBorder},
             {.z = 1, .tag = kFrame});
   const uint32_t level = ownRole::number(ROLE_LEVEL);
-  if (copy->suits(level)) picture(icon, "gameUI/mutiCopy/mutiCopyLight.png", {QNParts::middleOf(icon), kMiddle, 0, kLight});
+  if (copy->suits(level))
+    picture(icon, "gameUI/mutiCopy/mutiCopyLight.png", {QNParts::middleOf(icon), kMiddle, 0, kLight});
   if (level < copy->lowest) stretched(icon, "gameUI/common/grayShaded.png", size, {.tag = kShade});
   return cell;
 }
