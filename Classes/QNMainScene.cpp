@@ -39,9 +39,9 @@
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
+#include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
-#include "module/room/guildBattle/QNGuildPKMgr.h"
 
 namespace {
 
@@ -102,8 +102,6 @@ constexpr Request firstEntryRequests[] = {
 constexpr Request entryRequests[] = {
     Request::of<&QNModel::timeHolder, &QNTime::reqServerTime>(),
     Request::of<&QNModel::getWolrdBossMgr, &QNWorldBossManager::reqWorldBossInfo>(),
-    // Later: QNGuildPKMgr
-    // Later: QNWorldBossManager
     Request::of<&QNModel::getGuildPKMgr, &QNGuildPKMgr::reqActivityAndGuildState>(),
     Request::of<&QNModel::getLineupMgr, &LineUpMgr::FormationQry>(),
 };

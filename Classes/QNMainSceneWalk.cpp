@@ -222,8 +222,7 @@ void QNMainScene::processEventCallback() {
       if (QNWorldBoss* event = QNWorldBoss::get()) event->openBox(*target);
       break;
     default:
-      // Later: 3 a way into copies asks whether the bag is full and opens their list, 7 a monster of a team's
-      // copy fights.
+      // Later: 3 a way into copies asks whether the bag is full and opens their list.
       break;
   }
 }

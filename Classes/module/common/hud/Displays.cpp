@@ -5,10 +5,10 @@
 #include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Director.h"
+#include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
 #include "module/chat/mail/QNMailIcon.h"
-#include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/hud/EventTimes.h"
 #include "module/common/panel/QNLayout.h"
@@ -163,12 +163,9 @@ void addWorldBoss(Hud& hud) {
   if (QNWorldBoss* event = QNWorldBoss::create(EventTimes::toHours(end))) hud.addChild(event, Hud::kHudZ, kWorldBoss);
 }
 
-void addEventDisplay(Hud& hud) {
-  if (QNGlobal::model()->getNextSceneId() == QNMainScene::kWorldBossScene) addWorldBoss(hud);
-
+void addTeamCopy(Hud& hud) {
   const QNRoomMgr* rooms = QNGlobal::model()->getRoomMgr();
-  if (!rooms || !QNMainScene::isTeamCopy(QNGlobal::model()->getNextSceneId())) return;
-  QNMutiCopy* copy = QNMutiCopy::create(rooms->getCopyId(), rooms->getMutiCopyEndTime());
+  QNMutiCopy* copy = rooms ? QNMutiCopy::create(rooms->getCopyId(), rooms->getMutiCopyEndTime()) : nullptr;
   if (!QNModel::breakIf(!copy)) hud.addChild(copy, Hud::kHudZ, kTeamCopy);
 }
 
@@ -184,7 +181,9 @@ void hud::addDisplays(QNMenuController& hud) {
       kNoTag, stretched(368, 637));
   addCountDownButton(hud);
   addBattlePower(hud, head);
-  addEventDisplay(hud);
+  const int sceneId = QNGlobal::model()->getNextSceneId();
+  if (sceneId == QNMainScene::kWorldBossScene) addWorldBoss(hud);
+  if (QNMainScene::isTeamCopy(sceneId)) addTeamCopy(hud);
   const Vec2 portrait = QNLayout::GetTouchPointWithScale(head) + Vec2{60, 50};
   put(hud, QNObjectAutoPath::createLinePath(1.5f, portrait), kItemFlights, {0, 0});
 }

@@ -49,8 +49,7 @@ class QNVipData : public engine::Ref {
   bool getCanEnterMutiCopy() const { return isAllowed(VIP_ENTER_MULTI_COPY, multiCopyEntries_); }
   bool getCanAwardSkyBattle() const { return isAllowed(VIP_TOWER_AWARD, towerAwards_); }
   uint32_t getMysticalShopRefreshesLeft() const { return getLeft(VIP_REFRESH_MYSTERY_SHOP, mysteryShopRefreshes_); }
-  uint32_t getSkyBattleAwardCD() const { return towerAwards_; }      // taken today
-  uint32_t getEnterMutiCopyCount() const { return multiCopyEntries_; }  // today
+  uint32_t getSkyBattleAwardCD() const { return towerAwards_; }  // taken today
   uint32_t getMutiCopyEntriesLeft() const { return getLeft(VIP_ENTER_MULTI_COPY, multiCopyEntries_); }
   uint32_t getBuyTiliCost() const { return 5 * (tiliBought_ + 1); }  // gold for the next purchase
   // Says that the limit is reached; the caller shows it. Names the level that allows more: the next, unless given.
