@@ -63,7 +63,8 @@ void letOthersStrike(World& world, Reply& reply) {
   for (const MembInfo& member : world.ofRole<Room>().members) {
     const auto boss = std::find_if(raid.bosses.rbegin(), raid.bosses.rend(), [](auto& one) { return one.life > 0; });
     if (boss == raid.bosses.rend() || raid.settled) return;
-    if (member.roleid() != world.roles.playing) raid.hurt(*boss, member.roleid(), raid.blow / 2 + world.roll(raid.blow) + 1);
+    if (member.roleid() != world.roles.playing)
+      raid.hurt(*boss, member.roleid(), raid.blow / 2 + world.roll(raid.blow) + 1);
   }
   laterInRoom(world, reply, kTurn, letOthersStrike);
 }
@@ -163,6 +164,8 @@ void beginTeamCopy(World& world, Reply& reply) {
     allLife += boss.life = table("Monster.cfg")[boss.monsterId].number("HP");
   }
   raid.blow = allLife / kBlowsForAll + 1;
+  ++world.town.visit;  // the town's people stay behind
+  for (Town::Other& other : world.town.others) other.step = 0;
   world.today().used.set_curmulticount(world.today().used.curmulticount() + 1);
   NoticeChangeScene& news = *reply.add(CS_MSG_NOTICE_CHANGE_SCENE).mutable_noticechangescene();
   news.set_roomtype(room.type);

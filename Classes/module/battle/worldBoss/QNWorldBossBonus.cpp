@@ -3,11 +3,10 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/battle/field/QNBufState.h"
+#include "module/battle/worldBoss/BonusIcon.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/common/panel/QNParts.h"
-#include "module/common/widgets/QNCommonObject.h"
-#include "module/model/QNPbDictListController.h"
 
 using namespace engine;
 
@@ -15,19 +14,8 @@ namespace {
 
 constexpr int kZ = 15;
 constexpr int kOutcomeTag = 200;  // on a button
-constexpr int kTipsTag = 1000;    // on the icon, like the following
-constexpr int kLightTag = 1001;
 
 QNWorldBossManager& event() { return *QNGlobal::model()->getWolrdBossMgr(); }
-
-void lightUp(Node* icon) {
-  if (!icon) return;
-  icon->removeChildByTag(kLightTag);
-  QNCommonObject* light = QNCommonObject::create("bufEff", "gameUI/worldBoss");
-  if (!QNParts::put(icon, light, {QNParts::middleOf(icon), QNParts::kMiddle, 11, kLightTag})) return;
-  light->setFps(3);
-  light->playDefaultAni(true);
-}
 
 }  // namespace
 
@@ -64,19 +52,11 @@ void QNWorldBoss::updateBufInfo() {
     return QNLayout::playNotifyTips(QNParts::say("buyBufFail"), button, kOutcomeTag, {236, 0, 0});
   }
   QNLayout::playNotifyTips(QNParts::say("buyBufSuccess"), button, kOutcomeTag, {34, 205, 0});
-  lightUp(getBonusIcon());
+  bonusIcon::lightUp(getBonusIcon());
 }
 
 void QNWorldBoss::showBufTips() {
-  const auto texts = QNPbDictListController::createWithPdbAndHash("xml/buff_External.pbd");
-  if (QNModel::breakIf(!texts)) return;
-  const std::string text =
-      texts->getChildCCStringValueForKey(1, "tipsdescribe") + std::to_string(event().getAttackPercent()) + "%";
-  getBonusIcon()->removeChildByTag(kTipsTag);
-  QNParts::put(getBonusIcon(), QNBufTips::create(text), {.at = {50, 5}, .z = 10, .tag = kTipsTag});
+  bonusIcon::showTip(getBonusIcon(), QNBufState::kForCopper, event().getAttackPercent());
 }
 
-void QNWorldBoss::hideBufTips(const Touch& touch) {
-  QNMenuItem* icon = getBonusIcon();
-  if (icon && !icon->isTouched(touch)) icon->removeChildByTag(kTipsTag);
-}
+void QNWorldBoss::hideBufTips(const Touch& touch) { bonusIcon::hideTip(getBonusIcon(), touch); }

@@ -8,8 +8,8 @@
 #include "QNModel.h"
 #include "module/battle/field/QNBufState.h"
 #include "module/battle/instance/QNInstanceMgr.h"
+#include "module/battle/worldBoss/BonusIcon.h"
 #include "module/common/panel/QNParts.h"
-#include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/room/QNRoomMgr.h"
 #include "module/room/copy/Damage.h"
@@ -31,12 +31,10 @@ constexpr float kPollInterval = 1;
 constexpr uint32_t kCopperRow = 3;
 constexpr uint32_t kGoldRow = 4;
 
-std::string readBuff(uint32_t row, const char* column) {
+bool isAtMost(uint32_t row, uint32_t value) {
   const auto table = QNPbDictListController::createWithPdbAndHash("xml/buff_External.pbd");
-  return table ? table->getChildCCStringValueForKey(row, column) : "";
+  return table && value >= table->getChildUintValueForKey(row, "maximum");
 }
-
-bool isAtMost(uint32_t row, uint32_t value) { return value >= QNTextReader::toUInt(readBuff(row, "maximum")); }
 
 const QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
 
@@ -45,7 +43,7 @@ const QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
 // --- building
 
 bool QNMutiCopy::init(uint32_t copyId, double hours) {
-  if (copyId == 0 || !load("panelkit/huodongditu.json", Fit::Scene, kLayout, 3)) return false;
+  if (copyId == 0 || !load("panelkit/huodongditu.json", Fit::Scene, kLayout, 1)) return false;
   setPositionY(2 * QNLayout::getNewScenePosition().y);  // it hangs from the window's top, like the HUD beside it
   setButtons({{kLeave, &QNMutiCopy::leave}}, QNMenuController::kHudPriority);
   setText(kTitle, QNParts::say("xunXianShiLian"));
@@ -142,25 +140,14 @@ void QNMutiCopy::updateBufInfo(const MultiCopyBuffInfo& info) {
       if (Node* button = getChildByTag(tag)) button->setVisible(false);
     }
   }
-  Node* item = getBonusItem();
-  if (!item) return;
-  item->getParent()->setVisible(true);
-  item->removeChildByTag(kBonusLight);
-  QNCommonObject* light = QNCommonObject::create("bufEff", "gameUI/worldBoss");
-  if (!QNParts::put(item, light, {QNParts::middleOf(item), QNParts::kMiddle, 11, kBonusLight})) return;
-  light->setFps(3);
-  light->playDefaultAni(true);
+  if (Node* icon = getChildByTag(kBonus)) icon->setVisible(true);
+  bonusIcon::lightUp(getBonusItem());
 }
 
-void QNMutiCopy::showBonusTip() {
-  const std::string text = readBuff(kCopperRow, "tipsdescribe") + std::to_string(buffs_.totalbufvalue()) + "%";
-  getBonusItem()->removeChildByTag(kBonusTip);
-  QNParts::put(getBonusItem(), QNBufTips::create(text), {{50, 5}, kCorner, 10, kBonusTip});
-}
+void QNMutiCopy::showBonusTip() { bonusIcon::showTip(getBonusItem(), kCopperRow, buffs_.totalbufvalue()); }
 
 bool QNMutiCopy::onTouchBegan(const Touch& touch) {
-  Node* item = getBonusItem();
-  if (item && !item->isTouched(touch)) item->removeChildByTag(kBonusTip);
+  bonusIcon::hideTip(getBonusItem(), touch);
   return false;
 }
 

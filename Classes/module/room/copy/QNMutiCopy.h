@@ -20,9 +20,7 @@ class QNMutiCopy : public QNPanel {
     kAward = 108,
     kCopperBuff = 200,
     kGoldBuff = 201,
-    kBonus = 202,  // a menu and its item, on which the next two stand
-    kBonusTip = 1000,
-    kBonusLight = 1001,
+    kBonus = 202,  // a menu and its item
     kLeave = 12001,
   };
 

@@ -30,7 +30,10 @@ struct Look {
   Color3 color;
 };
 constexpr Look kStates[] = {  // from 1 on
-    {"pkReady", {34, 205, 0}}, {"pkFighting", {236, 0, 0}}, {"PVP_MSG_WIN", {255, 255, 0}}, {"PVP_MSG_LOSE", {166, 166, 166}}};
+    {"pkReady", {34, 205, 0}},
+    {"pkFighting", {236, 0, 0}},
+    {"PVP_MSG_WIN", {255, 255, 0}},
+    {"PVP_MSG_LOSE", {166, 166, 166}}};
 
 const QNGuildPKMgr& battle() { return *QNGlobal::model()->getGuildPKMgr(); }
 
@@ -51,9 +54,12 @@ bool QNGuildPKList::init() {
 }
 
 void QNGuildPKList::addGuildName(int widget, const std::string& name) {
-  put(widget,
-      QNGradualFont::create("fonts/skillNameFontBg.png", QNShortText::line(name, kLongestGuildName), QNLabelTTF::kArtFont, 50, 3),
-      widget);
+  Widget* place = getWidget(widget);
+  QNGradualFont* title = QNGradualFont::create("fonts/skillNameFontBg.png", QNShortText::line(name, kLongestGuildName),
+                                               QNLabelTTF::kArtFont, 50, 3);
+  if (!place || !title) return;
+  title->setPosition(QNParts::middleOf(place));
+  place->addChild(title, 1);
 }
 
 void QNGuildPKList::addFighter(size_t index) {
