@@ -33,7 +33,6 @@ struct Deed {
     kRobbed,
     kPlayedTeamCopy,
     kWateredGuildTree,
-    kChatted,  // see the request for what was said
     kWorshipped,
     kPrayed,
     kPickedFruit,

@@ -41,9 +41,9 @@
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipData.h"
-#include "module/scene/QNSceneModel.h"
 #include "module/room/QNRoomMgr.h"
 #include "module/room/guildBattle/QNGuildPKMgr.h"
+#include "module/scene/QNSceneModel.h"
 
 using namespace Quen::Msg;
 
@@ -95,9 +95,6 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::processRsp>(),
     Receiver::of<&QNModel::getMailMgr, &QNMailMgr::proccessRsp>(),
     Receiver::of<&QNModel::getPlayerAndOnlineMgr, &QNPlayerAndOnlinePackage::proccessRsp>(),
-    // Later: QNRoomMgr
-    // Later: QNGuildPKMgr
-    // Later: QNPlayerAndOnlinePackage
     Receiver::of<&QNModel::getRoomMgr, &QNRoomMgr::proccessRsp>(),
     Receiver::of<&QNModel::getGuildPKMgr, &QNGuildPKMgr::proccessRsp>(),
     Receiver::of<&QNModel::sceneModel, &QNSceneModel::processMsg>(),
@@ -125,7 +122,8 @@ constexpr Receiver forManagers[] = {
     // Later: QNOfflineMopData
     Receiver::of<&QNModel::getQishengtanData, &QNqishengtanData::processRsp>(),
     Receiver::of<&QNModel::getFirstPayData, &QNFirstPayData::processRsp>(),
-    Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(), Receiver{offerToBag},
+    Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(),
+    Receiver{offerToBag},
     Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),
     Receiver::of<&QNModel::chatModel, &QNChatModel::chatMsgProcess>(),

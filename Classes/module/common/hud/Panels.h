@@ -27,7 +27,6 @@ Panel* bringUp(QNMenuController& hud, int tag, const Args&... args) {
 
 // For managers: the panel that is open on the main scene, or null.
 engine::Node* findPanel(int tag);
-engine::Node* findPanel(int tag);  // on the main scene; null when it isn't open
 template <class Panel>
 Panel* find(int tag) {
   return dynamic_cast<Panel*>(findPanel(tag));
