@@ -42,6 +42,7 @@
 #include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 
 namespace {
 
@@ -88,7 +89,7 @@ constexpr Request firstEntryRequests[] = {
     Request::of<&QNModel::getWeaponData, &QNMagicWeaponData::reqMagicWeaponData>(),
     Request::of<&QNModel::getMailMgr, &QNMailMgr::reqMailInfo>(),
     Request::of<&QNModel::getLevelGiftData, &QNLevelGiftData::reqQryLevelGift>(),
-    // Later: QNOfflineMopData
+    Request::of<&QNModel::getOfflineMopData, &QNOfflineMopData::reqLoginOfflineMopResult>(),
     Request::of<&QNModel::missionModel, &QNMissionModel::reqMissionList>(),
     Request::of<&QNModel::getHelperMgr, &QNHelperMgr::reqHelperInfo>(),
     Request::of<&QNModel::getTreeData, &QNTreeData::reqAllTreeInfo>(),

@@ -117,7 +117,8 @@ class QNMainScene : public QNMenuController {
   void resetPlayerTouchEvent();
   void stageObjectCallback(QNStageObject* object);
   void processEventCallback();
-  void intoInstance();
+  void arriveAtCopies(uint32_t chapter);  // asks first when the bag is nearly full
+  void intoInstance(uint32_t chapter);
   void delArmatureAni();
   void removeArmature();
 

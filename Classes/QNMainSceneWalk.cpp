@@ -3,6 +3,7 @@
 
 #include "QNGlobal.h"
 #include "QNMainScene.h"
+#include "QNMessageBox.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Clock.h"
@@ -10,12 +11,17 @@
 #include "engine/scene/Director.h"
 #include "engine/ui/Skeleton.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/QNStatusTips.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNNPCMissionController.h"
 #include "module/model/QNVmb.h"
 #include "module/room/copy/QNMutiCopy.h"
+#include "module/model/QNTextReader.h"
+#include "module/model/QNVmb.h"
+#include "module/newGuide/QNNewGuideModel.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectNpc.h"
 #include "module/scene/QNStageObjectPlayer.h"
@@ -221,10 +227,26 @@ void QNMainScene::processEventCallback() {
     case STAGE_BOX:
       if (QNWorldBoss* event = QNWorldBoss::get()) event->openBox(*target);
       break;
+    case STAGE_COPY_ENTRANCE:
+      return arriveAtCopies(QNTextReader::toUInt(target->typeId));
     default:
-      // Later: 3 a way into copies asks whether the bag is full and opens their list.
       break;
   }
+}
+
+void QNMainScene::arriveAtCopies(uint32_t chapter) {
+  constexpr uint32_t kFewFreeCells = 5;
+  const QNModel& model = *QNGlobal::model();
+  if (!model.packageModel->bagIsFull(kFewFreeCells)) return intoInstance(chapter);
+  QNMessageBox* box = QNMessageBox::create(model.getString("message tips"), model.getString("bag full"));
+  if (!box) return intoInstance(chapter);
+  box->setYesNoCallback({this, [this, chapter] { intoInstance(chapter); }}, {});
+  box->showOn(this);
+}
+
+void QNMainScene::intoInstance(uint32_t chapter) {
+  QNGlobal::model()->newGuideModel->setLastInstanceId(QNInstanceMgr::getMaxCopyId());
+  enterCopyList(chapter);
 }
 
 // --- the effect that a feature may leave on the screen of a first entry

@@ -65,6 +65,7 @@
 #include "module/viewer/QNPayMessage.h"
 #include "module/room/QNRoomMgr.h"
 #include "module/room/guildBattle/QNGuildPKMgr.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 
 namespace {
 
@@ -128,7 +129,7 @@ const std::vector<QNModel::RoleManager>& QNModel::roleManagers() {
       RoleManager::of<&QNModel::weaponData_>(28),
       RoleManager::of<&QNModel::occultData_>(29),
       RoleManager::of<&QNModel::levelGiftData_>(30),
-      // Later: RoleManager::of<&QNModel::offlineMopData_>(31),
+      RoleManager::of<&QNModel::offlineMopData_>(31),
       RoleManager::of<&QNModel::qishengtanData_>(32),
       RoleManager::of<&QNModel::firstPayData_>(33),
       // clang-format on

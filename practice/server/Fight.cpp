@@ -59,6 +59,16 @@ Fighter petAt(const Pet& pet, int position) {
   return fighter;
 }
 
+// Each line of the formation gives something else.
+void strengthen(Fighter& fighter, uint32_t formationLevel) {
+  const TableRow& gains = table("formation_attr_config.pbd")[formationLevel];
+  ActUnit& unit = fighter.unit;
+  if (unit.pos() / 3 == 0) fighter.defence += gains.number("buff_attr_value1");
+  if (unit.pos() / 3 == 1) unit.set_hpmax(unit.hpmax() + gains.number("buff_attr_value2A"));
+  if (unit.pos() / 3 == 2) fighter.attack += gains.number("buff_attr_value3");
+  unit.set_hp(unit.hpmax());
+}
+
 }  // namespace
 
 Fighter monsterAt(uint32_t monsterId, int position) {
@@ -118,6 +128,7 @@ Party partyOfPlayer(World& world) {
   for (const Pet& pet : world.things().pets) {
     if (const int place = placeOf(pet.info.mid()); place < std::ssize(places)) party.push_back(petAt(pet, place));
   }
+  for (Fighter& fighter : party) strengthen(fighter, formationOf(world).level);
   return party;
 }
 

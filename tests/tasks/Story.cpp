@@ -12,10 +12,6 @@ namespace {
 // A role among the practice server's tasks.
 class Story : public TasksTest {
  protected:
-  Story() {
-    server.change([](practice::World& world) { world.ofRole<practice::TaskBook>().stepMilliseconds = 1; });
-  }
-
   void enterGame() {
     logIn(kRole);
     settle();
@@ -29,6 +25,8 @@ class Story : public TasksTest {
   uint32_t finish(uint32_t taskId) {
     SCOPED_TRACE(taskId);
     tasks().acceptMission(taskId);
+    settle();
+    server.act([taskId](practice::World& world, practice::Reply& reply) { practice::reachGoal(world, reply, taskId); });
     awaitStatus(taskId, MISSION_DONE);
     tasks().commitMission(taskId);
     settle();

@@ -7,6 +7,7 @@
 #include "engine/draw/NineSlice.h"
 #include "module/Farm/QNTreeData.h"
 #include "module/battle/escort/QNEscortGirlData.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -33,7 +34,9 @@ std::vector<QNCountDownLayer::Timer> QNCountDownLayer::getRunningTimers() {
     timers.push_back({kGirl, "GirlBtn.png", static_cast<double>(escort->getOwnSecondsLeft()) / 3600});
   }
 
-  // Later: while QNOfflineMopData's getHasMopResult: {kOfflineMop, "lixianguajiBtn.png", hours}.
+  if (const QNOfflineMopData* sweeps = QNGlobal::model()->getOfflineMopData(); sweeps && sweeps->getHasMopResult()) {
+    timers.push_back({kOfflineMop, "lixianguajiBtn.png", static_cast<double>(sweeps->getLeftTime()) / 3600});
+  }
 
   if (const QNTreeData* tree = QNGlobal::model()->getTreeData(); tree && tree->hasFruit()) {
     timers.push_back({kTree, "shenshuBtn.png", static_cast<double>(tree->getMinRipeTime()) / 3600});

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "QNPbController.h"
@@ -89,6 +90,11 @@ void QNSetup::letGo() {
 
 // --- leaving. The main scene hears the server's answer and goes to the login.
 
+void QNSetup::sweepFirst() {
+  if (QNMainScene* town = QNMainScene::get()) town->offlineGuideCallBack();
+  remove();
+}
+
 void QNSetup::switchAccount() {
   const QNModel& model = *QNGlobal::model();
   const bool mayMopUp = model.newGuideModel && model.missionModel &&
@@ -96,8 +102,7 @@ void QNSetup::switchAccount() {
   if (!mayMopUp) return reqRoleLogout();
   QNMessageBox* box = QNMessageBox::create(model.getString("tips"), model.getString("offlineguidetips"));
   if (!box) return reqRoleLogout();
-  // Later: "no" leads to mopping up offline.
-  box->setYesNoCallback({this, &QNSetup::reqRoleLogout}, {this, &QNSetup::remove});
+  box->setYesNoCallback({this, &QNSetup::reqRoleLogout}, {this, &QNSetup::sweepFirst});
   box->showOn(getParent(), kBoxTag);
 }
 

@@ -28,6 +28,7 @@ class QNSetup : public QNPanel {
   void slideTo(engine::Vec2 windowPoint);
   void letGo();  // remembers the volume
 
+  void sweepFirst();  // instead of leaving at once
   void switchAccount();
   void askToDelete();
   void leaveGame();

@@ -44,6 +44,7 @@
 #include "module/room/QNRoomMgr.h"
 #include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 
 using namespace Quen::Msg;
 
@@ -119,7 +120,7 @@ constexpr Receiver forManagers[] = {
     Receiver::of<&QNModel::getBangpaiMgr, &QNBangPaiData::processRsp>(),
     Receiver::of<&QNModel::getAchievementData, &QNAchieveTitleData::processRsp>(),
     Receiver::of<&QNModel::getJiShenData, &QNJiShenData::processRsp>(),
-    // Later: QNOfflineMopData
+    Receiver::of<&QNModel::getOfflineMopData, &QNOfflineMopData::processRsp>(),
     Receiver::of<&QNModel::getQishengtanData, &QNqishengtanData::processRsp>(),
     Receiver::of<&QNModel::getFirstPayData, &QNFirstPayData::processRsp>(),
     Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(),

@@ -205,18 +205,6 @@ void notice(World& world, Reply& reply, const Deed& deed) {
   if (std::ranges::any_of(getOffered(world), hasWaited)) tellLists(world, reply);
 }
 
-// Later: once the game has its battles and its equipment page, time moves no goal any more.
-void work(World& world, Reply& reply, uint32_t taskId) {
-  if (taskOf(taskId).number("target_type") == kReachLevel) return;
-  reply.after(world.ofRole<TaskBook>().stepMilliseconds,
-              [taskId, role = world.roles.playing](World& then, Reply& later) {
-                AcceptedTask* taken = findTaken(then.ofRole<TaskBook>(role), taskId);
-                if (then.roles.playing != role || !taken || taken->status() != TASK_STATUS_ACCEPTED) return;
-                moveOn(then, later, *taken, taken->targetresult1() + 1);
-                work(then, later, taskId);
-              });
-}
-
 // --- requests
 
 void accept(const CltMsg& request, World& world, Reply& reply) {
@@ -227,7 +215,6 @@ void accept(const CltMsg& request, World& world, Reply& reply) {
   setProgress(taken, standingOf(world, task));
   *reply.add().mutable_taskaccept()->mutable_taskinfo() = taken;
   tell(world, reply, task.id);
-  work(world, reply, task.id);
 }
 
 // Handing in and giving up are answered alike.
@@ -261,11 +248,6 @@ void daily(const CltMsg&, World& world, Reply& reply) { tellDaily(world, reply);
 
 void firstWalk(const CltMsg&, World&, Reply&) {}  // only a report
 
-void goOnWithTasks(World& world, Reply& reply) {
-  tellLists(world, reply);
-  for (const AcceptedTask& task : world.ofRole<TaskBook>().taken) work(world, reply, task.taskid());
-}
-
 void advance(World& world) { world.ofRole<TaskBook>().storyDone = allOf(kMain).size(); }
 
 }  // namespace
@@ -279,9 +261,14 @@ extern const Feature tasks = {
             {CS_MSG_DAILY_TASK_QRY, daily},
             {CS_MSG_FIND_FIRST_NPC, firstWalk},
         },
-    .entered = goOnWithTasks,
+    .entered = tellLists,
     .noticed = notice,
     .advanced = advance,
 };
 
 }  // namespace practice::handlers
+
+void practice::reachGoal(World& world, Reply& reply, uint32_t taskId) {
+  AcceptedTask* taken = handlers::findTaken(world.ofRole<TaskBook>(), taskId);
+  if (taken) handlers::moveOn(world, reply, *taken, handlers::neededFor(handlers::taskOf(taskId)));
+}

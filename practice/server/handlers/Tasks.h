@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "pb/msg.pb.h"
+#include "practice/server/Server.h"
 
 namespace practice {
 
@@ -14,7 +14,9 @@ struct TaskBook {
   size_t dailyDone = 0;  // today
   std::set<uint32_t> branchesDone;
   std::vector<Quen::Msg::AcceptedTask> taken;
-  int stepMilliseconds = 4000;  // for each step towards a task's goal
 };
+
+// For tests that are not about what a task asks for: it is done as if the role had done it.
+void reachGoal(World& world, Reply& reply, uint32_t taskId);
 
 }  // namespace practice

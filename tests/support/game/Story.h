@@ -28,7 +28,6 @@ class WithStory : public WithHud<Base> {
       world.town.others.clear();
       practice::TaskBook& book = world.ofRole<practice::TaskBook>();
       book.storyDone = storyDone;
-      book.stepMilliseconds = 3'600'000;
       for (const Taken& task : tasks) {
         book.taken.emplace_back().set_taskid(task.id);
         book.taken.back().set_status(task.status);

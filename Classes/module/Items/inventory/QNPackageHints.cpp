@@ -17,6 +17,7 @@
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
+#include "module/battle/lineup/LineUpMgr.h"
 
 using namespace Quen::Msg;
 
@@ -72,8 +73,9 @@ void leaveNumbers(std::initializer_list<int32_t> numbers) {
 
 }  // namespace
 
-bool QNPackageModel::isBenched(uint64_t /*masterId*/) const {
-  return false;  // Later: LineUpMgr::getRoleOffFormation
+bool QNPackageModel::isBenched(uint64_t masterId) const {
+  const LineUpMgr* lineUp = QNGlobal::model()->getLineupMgr();
+  return lineUp && std::ranges::count(lineUp->getRoleOffFormation(), masterId, &Quen::QNRoleFormation::id) > 0;
 }
 
 // --- better equipment

@@ -3,10 +3,10 @@
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "engine/services/Settings.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
-#include "module/model/QNPbDictListController.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -19,27 +19,10 @@ constexpr int64_t kFirstPollGrid = 180;
 constexpr uint32_t kSweepReminder = 110;
 constexpr uint64_t kPowerForSweeping = 20000;
 
-// 0 without the table.
-int64_t getParameter(const char* name) {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/GlobalParam.pbd");
-  const QNPbdRow* row = table ? table->getDict(name) : nullptr;
-  return QNModel::breakIf(!row) ? 0 : row->getInt("value");
-}
-
-bool isSweeping() {
-  return false;  // Later: QNOfflineMopData's running flag.
-}
-
-int64_t getSecondsLeft() {
-  return 0;  // Later: QNOfflineMopData's getLeftTime.
-}
-
-void poll() {
-  // Later: QNOfflineMopData's reqOnlineMopResult.
-}
+QNOfflineMopData& sweeps() { return *QNGlobal::model()->getOfflineMopData(); }
 
 void startPolling(QNMenuController& hud) {
-  const int64_t interval = getParameter("one_mop_time");
+  const int32_t interval = QNOfflineMopData::getSecondsOfSweep();
   if (interval > 0) hud.schedule(&QNMenuController::reqStartMop, static_cast<float>(interval));
 }
 
@@ -57,7 +40,7 @@ uint64_t getPowerWithAllPets() {
 // --- what can't be done meanwhile
 
 bool QNMenuController::refuseDuringSweep() {
-  if (!isSweeping()) return false;
+  if (!sweeps().isSweeping()) return false;
   messageForOffline();
   return true;
 }
@@ -71,9 +54,7 @@ void QNMenuController::messageForOffline() {
   box->setZ(kNoticeZ);
 }
 
-void QNMenuController::offlineYesCallBack() {
-  // Later: QNOfflineMopData's reqEndOfflineMop.
-}
+void QNMenuController::offlineYesCallBack() { sweeps().reqEndOfflineMop(); }
 
 void QNMenuController::offlineNoCallBack() { removeChildByTag(panelTags::kSweepNotice); }
 
@@ -81,21 +62,22 @@ void QNMenuController::offlineNoCallBack() { removeChildByTag(panelTags::kSweepN
 
 // A sweep that has just begun is in step already; of an older one the round that is under way is waited for.
 void QNMenuController::startReqTimer() {
-  const int64_t left = getSecondsLeft();
-  if (getParameter("one_mop_time") * getParameter("max_mop_count") == left) return startPolling(*this);
-  const int first = static_cast<int>(left % kFirstPollGrid);
+  const int64_t left = sweeps().getLeftTime();
+  const int64_t whole = int64_t{QNOfflineMopData::getSecondsOfSweep()} * QNOfflineMopData::getSweepsOfRun();
+  if (left == whole) return startPolling(*this);
+  const int first = static_cast<int>(left % kFirstPollGrid == 0 ? kFirstPollGrid : left % kFirstPollGrid);
   QNModel::writeToLogFile("first lefttime = %d", first);
   scheduleOnce(&QNMenuController::firstReqMop, static_cast<float>(first));
 }
 
 void QNMenuController::firstReqMop() {
   startPolling(*this);
-  poll();  // which may stop it again
+  sweeps().reqOnlineMopResult();  // which may stop it again
 }
 
 void QNMenuController::reqStartMop(float seconds) {
   QNModel::writeToLogFile("reqStartMop after %.1f s", static_cast<double>(seconds));
-  poll();
+  sweeps().reqOnlineMopResult();
 }
 
 void QNMenuController::stopTimer() {

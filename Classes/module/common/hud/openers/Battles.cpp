@@ -1,24 +1,28 @@
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/scene/Director.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/OfflineMop/QNOfflineMopLayer.h"
+#include "module/battle/copies/QNCopyListScene.h"
+#include "module/battle/instance/QNInstanceMgr.h"
+#include "module/battle/lineup/LineUpLayer.h"
 #include "module/common/hud/Panels.h"
 
-void QNMenuController::openLineup() {
-  // Later: hud::open<Quen::LineUpLayer>(*this, panelTags::kLineUp);
-}
+void QNMenuController::openLineup() { hud::open<Quen::LineUpLayer>(*this, panelTags::kLineUp); }
 
-void QNMenuController::enterCopyList([[maybe_unused]] uint32_t list) {
-  // Later: QNInstanceMgr's EnterCopyList(list), then QNCopyListScene is pushed.
+void QNMenuController::enterCopyList(uint32_t list) {
+  QNGlobal::model()->getQNInstanceMgr()->EnterCopyList(list);
+  if (engine::Scene* scene = QNCopyListScene::scene()) engine::Director::get().pushScene(scene);
 }
 
 void QNMenuController::enterHighInstance() {
-  constexpr uint32_t kEliteList = 101;
-  enterCopyList(kEliteList);
-  // Later: QNInstanceMgr's syncHInstance(kEliteList).
+  enterCopyList(QNInstanceMgr::kEliteList);
+  QNGlobal::model()->getQNInstanceMgr()->syncHInstance(QNInstanceMgr::kEliteList);
 }
 
-void QNMenuController::showOfflineMopLayer() {
-  // Later: hud::open<QNOfflineMopLayer>(*this, panelTags::kOfflineMop);
-}
+void QNMenuController::showOfflineMopLayer() { hud::open<QNOfflineMopLayer>(*this, panelTags::kOfflineMop); }
 
 void QNMenuController::enterOfflineMopLayer() {
   showOfflineMopLayer();
-  // Later: QNOfflineMopData's reqLoginOfflineMopResult.
+  QNGlobal::model()->getOfflineMopData()->reqLoginOfflineMopResult();
 }

@@ -1,0 +1,128 @@
+#include "module/OfflineMop/QNOfflineMopData.h"
+
+#include <algorithm>
+
+#include "PanelTags.h"
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/OfflineMop/QNOfflineMopLayer.h"
+#include "module/common/time/QNTime.h"
+#include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNTextReader.h"
+#include "module/newGuide/QNGuideLayer.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr uint32_t kSmeltReminder = 102;
+
+int32_t parameter(const char* name) {
+  return QNTextReader::toInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
+}
+
+QNOfflineMopLayer* openWindow() {
+  const QNMainScene* town = QNMainScene::get();
+  return town ? town->getChild<QNOfflineMopLayer>(panelTags::kOfflineMop) : nullptr;
+}
+
+void restartPolling() {
+  QNMainScene* town = QNMainScene::get();
+  if (!town) return;
+  town->stopTimer();
+  town->startReqTimer();
+}
+
+}  // namespace
+
+int32_t QNOfflineMopData::getSecondsOfSweep() { return parameter("one_mop_time"); }
+int32_t QNOfflineMopData::getSweepsOfRun() { return parameter("max_mop_count"); }
+int64_t QNOfflineMopData::getLeftTime() const { return std::max<int64_t>(0, endTime_ - QNTime::getLocalTime()); }
+
+// --- requests
+
+void QNOfflineMopData::reqStartOfflineMop(int32_t copyId) {
+  if (copyId != kLastCopy) copyId_ = copyId;
+  CltMsg request;
+  request.mutable_msgbody()->mutable_startofflinemoprqst()->set_battleid(copyId_);
+  Quen::sendMsg(request, CS_MSG_START_OFFLINE_MOP);
+}
+
+void QNOfflineMopData::reqEndOfflineMop() { Quen::JustSendTheMsg(CS_MSG_STOP_OFFLINE_MOP); }
+
+void QNOfflineMopData::reqLoginOfflineMopResult() { ask(true); }
+
+void QNOfflineMopData::reqOnlineMopResult() {
+  if (sweeping_ && count_ <= getSweepsOfRun()) {
+    ++count_;
+    ask(false);
+  } else if (QNMainScene* town = QNMainScene::get()) {
+    town->stopTimer();
+  }
+}
+
+void QNOfflineMopData::ask(bool forAll) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_offlinemopinforqst()->set_isloginqry(forAll);
+  Quen::sendMsg(request, CS_MSG_OFFLINE_MOP_INFO);
+}
+
+// --- answers
+
+void QNOfflineMopData::processRsp(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  const int id = message.getMsgId();
+  if (id == CS_MSG_START_OFFLINE_MOP && body.has_startofflinemoprsp()) {
+    start(body.startofflinemoprsp().battleid());
+  } else if (id == CS_MSG_OFFLINE_MOP_INFO && body.has_offlinemopinforsp()) {
+    takeRecords(body.offlinemopinforsp());
+  } else if (id == CS_MSG_STOP_OFFLINE_MOP && body.has_stopofflinemoprsp()) {
+    if (body.stopofflinemoprsp().stopresult() == 0) stop();
+  }
+}
+
+void QNOfflineMopData::start(int32_t copyId) {
+  copyId_ = copyId;
+  sweeping_ = copyId >= 0;
+  if (!sweeping_) return;
+  endTime_ = QNTime::getLocalTime() + int64_t{getSecondsOfSweep()} * getSweepsOfRun();
+  count_ = 0;
+  records_.clear();
+  if (openWindow()) {
+    reqLoginOfflineMopResult();  // "again": the opener would close it
+  } else if (QNMainScene* town = QNMainScene::get()) {
+    town->enterOfflineMopLayer();
+  }
+  restartPolling();
+}
+
+void QNOfflineMopData::takeRecords(const OfflineMopInfoRsp& info) {
+  for (const MopOneRecord& record : info.mopresult()) {
+    if (std::ranges::count(records_, record.count(), &MopOneRecord::count) == 0) records_.push_back(record);
+    count_ = record.count();
+    copyId_ = record.battleid();
+    hasResult_ = true;
+  }
+  if (info.has_moplefttime()) endTime_ = QNTime::getLocalTime() + info.moplefttime();
+  if (info.moplefttime() > 0) hasResult_ = true;
+
+  const bool isBagFull = info.isbagfull() == 1;
+  if (isBagFull) {
+    setHasMopResult(false);
+  } else if (info.moplefttime() > 0 && !isComplete()) {
+    sweeping_ = true;
+    restartPolling();
+  }
+  if (QNOfflineMopLayer* window = openWindow()) window->updateMopLayer(isBagFull);
+}
+
+void QNOfflineMopData::stop() {
+  setHasMopResult(false);
+  records_.clear();
+  if (QNOfflineMopLayer* window = openWindow()) window->showStopped();
+  if (QNMainScene* town = QNMainScene::get()) {
+    QNGuideLayer::createGuideByType(kSmeltReminder, 0, town, {town, &QNMainScene::enterSmelt});
+  }
+}

@@ -1,0 +1,130 @@
+#include "module/OfflineMop/QNOfflineMopLayer.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/battle/result/AwardSlot.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
+#include "module/viewer/QNCountDownLabel.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kLayout = 1000;
+constexpr Size kRow{666, 162};
+constexpr int kMostDrops = 5;
+// In a row.
+constexpr int kExp = 20100;
+constexpr int kCopper = 20101;
+constexpr int kNumber = 20102;
+constexpr int kFirstDrop = 3000;
+constexpr int kFirstNamePlate = 4000;
+constexpr int kFirstName = 20200;
+constexpr int kIconTag = 40000;
+
+QNOfflineMopData& data() { return *QNGlobal::model()->getOfflineMopData(); }
+
+double hoursLeft() { return data().isSweeping() ? static_cast<double>(data().getLeftTime()) / 3600 : 0; }
+
+}  // namespace
+
+bool QNOfflineMopLayer::init() {
+  if (QNModel::breakIf(QNOfflineMopData::getSweepsOfRun() <= 0)) return false;
+  if (!load("panelkit/offlinemop.json", Fit::Window, kLayout)) return false;
+  table_ = TableView::create(Size{kRow.width, 420});
+  table_->setOrder(TableView::Order::TopDown);
+  table_->setSource(this);
+  QNParts::put(getLayout(), table_, {{307, 148}, QNParts::kCorner, 1, 50000});
+  countDown_ = QNParts::add(getLayout(), QNCountDownLabel::create(0, QNCountDownLabel::COUNTDOWN_HOURS),
+                            {{558, 575}, QNParts::kCorner, 1, 50001});
+  if (QNModel::breakIf(!countDown_)) return false;
+  countDown_->setColor({255, 255, 0});
+  countDown_->timeEndCallback({this, &QNOfflineMopLayer::showFinished});
+  setButtons(
+      {{kClose, &QNOfflineMopLayer::leave}, {kAgain, &QNOfflineMopLayer::again}, {kEnd, &QNOfflineMopLayer::end}});
+  show();
+  return setModal(80, kClose);
+}
+
+void QNOfflineMopLayer::show() {
+  const auto& records = data().getRecords();
+  setText(kProgress, QNFormat::text("%d/%d", records.empty() ? 0 : records.back().count(), data().getSweepsOfRun()));
+  countDown_->setTime(hoursLeft());
+  if (hoursLeft() > 0) setText(kFinished, "");
+  table_->reload();
+}
+
+void QNOfflineMopLayer::showFinished() { setText(kFinished, QNParts::say("mopFinish")); }
+
+void QNOfflineMopLayer::updateMopLayer(bool isBagFull) {
+  setButtonEnabled(kEnd, true);
+  show();
+  if (isBagFull) QNGlobal::model()->messageBox(QNParts::say("offlineMop_bagfull"), this);
+}
+
+void QNOfflineMopLayer::showStopped() {
+  setButtonEnabled(kEnd, false);
+  show();
+}
+
+// --- buttons
+
+// The player has seen the whole run: it is over.
+void QNOfflineMopLayer::leave() {
+  if (data().isComplete()) data().setHasMopResult(false);
+  close();
+}
+
+void QNOfflineMopLayer::again() { data().reqStartOfflineMop(QNOfflineMopData::kLastCopy); }
+
+void QNOfflineMopLayer::end() {
+  if (data().getLeftTime() > 0) data().reqEndOfflineMop();
+  leave();
+}
+
+// --- the rows
+
+int QNOfflineMopLayer::countCells(TableView* /*table*/) { return static_cast<int>(data().getRecords().size()); }
+Size QNOfflineMopLayer::getCellSize(TableView* /*table*/, int /*index*/) { return kRow; }
+QNTableViewCell* QNOfflineMopLayer::createCell(TableView* /*table*/, int /*index*/) {
+  return QNOfflineMopCell::create();
+}
+
+void QNOfflineMopLayer::fillCell(QNTableViewCell* cell, int index) {
+  if (index >= countCells(table_)) return;
+  static_cast<QNOfflineMopCell*>(cell)->updateOfflineMopCell(data().getRecords()[static_cast<size_t>(index)]);
+}
+
+bool QNOfflineMopCell::init() {
+  layout_ = QNUIEdit::create("panelkit/offlinemopcell.json");
+  if (QNModel::breakIf(!layout_) || !QNTableViewCell::init(kRow, Node::create(), Node::create())) return false;
+  addChild(layout_, kBackgroundZ + 1, kLayout);
+  return true;
+}
+
+void QNOfflineMopCell::updateOfflineMopCell(const Quen::Msg::MopOneRecord& record) {
+  const auto write = [this](int tag, const std::string& text) {
+    if (Label* label = layout_->find<Label>(tag)) label->setText(text);
+  };
+  write(kExp, std::to_string(record.exp()));
+  write(kCopper, std::to_string(record.gold()));
+  write(kNumber, std::to_string(record.count()));
+
+  for (int i = 0; i < kMostDrops; ++i) {
+    const bool has = i < record.awarditems_size();
+    const CltBattleResult drop = has ? CltBattleResult::create(record.awarditems(i)) : CltBattleResult{};
+    Widget* frame = layout_->findUIWidgetBytag(kFirstDrop + i);
+    Widget* plate = layout_->findUIWidgetBytag(kFirstNamePlate + i);
+    if (QNModel::breakIf(!frame || !plate)) return;
+    frame->setVisible(has);
+    plate->setVisible(has);
+    write(kFirstName + i, QNAward::getLook(drop.type, drop.id).name);
+    frame->removeChildByTag(kIconTag);
+    if (Node* icon = AwardSlot::makeIcon(drop)) {
+      icon->setScale(QNAward::kSmall);
+      AwardSlot::putInMiddle(frame, icon, kIconTag);
+    }
+  }
+}

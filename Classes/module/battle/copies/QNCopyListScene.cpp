@@ -1,0 +1,298 @@
+#include "module/battle/copies/QNCopyListScene.h"
+
+#include "PanelTags.h"
+#include "QNGlobal.h"
+#include "QNMessageBox.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "engine/base/Notifications.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/battle/copies/QNCopyInfo.h"
+#include "module/battle/copies/QNCopyMop.h"
+#include "module/battle/instance/QNInstanceMgr.h"
+#include "module/common/hud/QNMenuManager.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/mission/QNDailyBoard.h"
+#include "module/mission/QNMissionBoard.h"
+#include "module/mission/QNMissionModel.h"
+#include "module/newGuide/GuidePointer.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/vip/QNVipData.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr const char* kPictures = "gameUI/copy/";
+constexpr int kTitle = 11001;
+constexpr int kResetHint = 20001;
+constexpr int kButtonPriority = 20;  // behind the dialogs
+constexpr uint32_t kMostCopies = 21;
+constexpr uint32_t kSweepStep = 321;  // the guide with which sweeping opens
+constexpr uint32_t kCopyToSweep = 11090191;
+constexpr GuidePointer kAtNewestElite{90251, 50000};
+constexpr GuidePointer kAtFirstElite{251, 50000};
+constexpr GuidePointer kAtCopyToSweep{322, 50000};
+
+QNModel& hub() { return *QNGlobal::model(); }
+QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
+bool isEliteList() { return instances().getChapterId() == QNInstanceMgr::kEliteList; }
+
+}  // namespace
+
+// --- building
+
+Scene* QNCopyListScene::scene() {
+  QNCopyListScene* list = makeInit<QNCopyListScene>();
+  if (!list) return nullptr;
+  Scene* scene = Scene::create();
+  scene->addChild(list);
+  return scene;
+}
+
+bool QNCopyListScene::init() {
+  const std::string name = instances().getCopyListDescription();
+  if (QNModel::breakIf(name.empty()) || !load("panelkit/copyScene.json", Fit::Scene, kBar, 3)) return false;
+  if (!addBackground()) return false;
+  getLayout()->setPositionY(placeInWindow(QNFROM_LEFT, QNFROM_TOP, {}).y - getLayout()->getContentSize().height);
+  setText(kTitle, name);
+  setButtons({{kBack, &QNCopyListScene::popListScene}, {kReset, &QNCopyListScene::resetEliteCopies}}, kButtonPriority);
+  setKeysEnabled(true);
+
+  if (isEliteList()) {
+    showEliteCopies();  // as far as they are known: the town may have had the answer already
+  } else {
+    followTask();
+    createCopyItems();
+    instances().keepHightNumEnterCopyScene();
+  }
+  if (QNNewGuideModel& guide = *hub().newGuideModel; guide.getPublicBoolParam(0)) {
+    guide.setPublicBoolParam(0, false);
+    openCopyInfo(QNInstanceMgr::getMaxCopyId(), true);
+  }
+  scheduleUpdate();
+  return hasWayOut(kBack);
+}
+
+// The map is stretched over the whole window, and what stands on it goes along.
+Vec2 QNCopyListScene::placeInWindow(QNRelativeType horizontal, QNRelativeType vertical, Size distance) {
+  return QNLayout::getWindowPosByRelativeDistance(horizontal, vertical, distance, this, true, false) -
+         Vec2{getPosition().x / getScaleX(), 0};
+}
+
+bool QNCopyListScene::addBackground() {
+  const std::string picture = instances().getCopyListBackgroundImage();
+  if (QNModel::breakIf(picture.empty())) return false;
+  Sprite* map = QNParts::picture(this, kPictures + picture, {toNode({0, 0}), QNParts::kCorner, 2, kBackground});
+  QNLayout::autoScaleWindows(map, this, false);
+  return true;
+}
+
+// Tracing the task anew tells which copy it wants now.
+void QNCopyListScene::followTask() {
+  QNMissionModel& tasks = *hub().missionModel;
+  tasks.setCurrentInstanceId(0);
+  tasks.dailyInstanceId = 0;
+  const uint32_t task = tasks.isTracingDaily ? tasks.getCurrentDailyMission() : tasks.getCurrentMainMissionID();
+  if (task != 0) tasks.getTraceId(task);
+  if (Node* board = addBoard(this, 4, kTaskBoard, kDailyBoard)) {
+    board->setPosition(placeInWindow(QNFROM_LEFT, QNFROM_TOP, {520, 120}));
+  }
+}
+
+Node* QNCopyListScene::addBoard(Node* parent, int z, int taskTag, int dailyTag) {
+  const bool isDaily = hub().missionModel->isTracingDaily;
+  Node* board = isDaily ? static_cast<Node*>(QNDailyBoard::create(false)) : QNMissionBoard::create(false);
+  if (!QNParts::put(parent, board, {.z = z, .tag = isDaily ? dailyTag : taskTag})) return nullptr;
+  updateBoards(parent);
+  return board;
+}
+
+void QNCopyListScene::updateBoards(const Node* parent) {
+  for (const Ptr<Node>& child : parent->getChildren()) {
+    if (auto* board = dynamic_cast<QNMissionBoard*>(child.get())) board->updateBoard(0);
+    if (auto* board = dynamic_cast<QNDailyBoard*>(child.get())) board->updateBoard();
+  }
+}
+
+void QNCopyListScene::createCopyItems() {
+  uint32_t index = 0;
+  for (const uint32_t copyId : instances().getInstanceIDs()) {
+    const auto copy = QNInstanceMgr::getComCopyById(copyId);
+    if (QNModel::breakIf(!copy)) break;
+    const int tag = kFirstCopy + static_cast<int>(index);
+    const Size distance{static_cast<float>(copy->posX), static_cast<float>(copy->posY)};
+    removeChildByTag(tag);
+    QNParts::put(this, QNCopyItem::create(copyId, index++),
+                 {placeInWindow(QNFROM_LEFT, QNFROM_BOTTOM, distance), QNParts::kCorner, 10, tag});
+  }
+  if (isOnStage() || !isEliteList()) pointAtCopies();  // the elite copies are drawn again with the server's answer
+}
+
+void QNCopyListScene::pointAtCopies() {
+  Node* first = getChildByTag(kFirstCopy);
+  Node* lastOpen = nullptr;
+  Node* toSweep = first;
+  for (const Ptr<Node>& child : getChildren()) {
+    auto* item = dynamic_cast<QNCopyItem*>(child.get());
+    if (item && item->isOpen()) lastOpen = item;
+    if (item && item->getCopyId() == kCopyToSweep) toSweep = item;
+  }
+  kAtNewestElite.showIfBegun(this, lastOpen);
+  kAtFirstElite.showIfBegun(this, first);
+  kAtCopyToSweep.showIfBegun(this, toSweep);
+}
+
+void QNCopyListScene::showEliteCopies() {
+  if (!isEliteList()) return;
+  const bool mayReset = hub().vipData->getCanResetHinstance();
+  for (const auto& [tag, distance] : {std::pair(kResetHint, Size{61, 25}), std::pair(kReset, Size{122, 30})}) {
+    Widget* widget = getWidget(tag);
+    if (!widget) continue;
+    widget->setVisible(mayReset);
+    widget->setPosition(placeInWindow(QNFROM_RIGHT, QNFROM_BOTTOM, distance) - getLayout()->getPosition());
+  }
+  createCopyItems();
+}
+
+// --- while it is shown
+
+void QNCopyListScene::onEnter() {
+  QNPanel::onEnter();
+  notifications::observe("QNMSG_MOPRESULT", {this, &QNCopyListScene::showMopResult});
+  notifications::observe("QNMSG_OPENHIGHCOPY", {this, &QNCopyListScene::showEliteCopies});
+}
+
+void QNCopyListScene::onExit() {
+  notifications::ignoreAll(this);
+  QNPanel::onExit();
+}
+
+void QNCopyListScene::onBackKey() { hub().exitGameMenu(); }
+
+void QNCopyListScene::update(float /*seconds*/) {
+  receiveAnswers();
+  receiveNews();
+  // A box about gold or the VIP level has opened the recharge panel, which stands in the town.
+  const Node* town = hub().getMainScene();
+  if (town && town->getChildByTag(panelTags::kRecharge)) popListScene();
+}
+
+void QNCopyListScene::receiveAnswers() {
+  static constexpr int kAnswers[] = {CS_MSG_START_MOP, CS_MSG_MOP_SYNC, CS_MSG_CAN_MOP_BAT_LIST};
+  for (const auto& message : hub().pbController->globalRecevieList(kAnswers)) instances().processRsp(*message);
+  for (const auto& message : hub().pbController->recevieList(kAnswers)) {
+    instances().processRsp(*message);
+    auto* info = message->getMsgId() == CS_MSG_COMM_SVR_MSG ? getChild<QNCopyInfo>(kInfo) : nullptr;
+    if (info) info->setActive(true);  // its sweep was refused
+  }
+}
+
+// The lists of tasks are taken with their changes: one that waited for the town would undo them.
+void QNCopyListScene::receiveNews() {
+  QNPbController& messages = *hub().pbController;
+  for (const auto& message : messages.globalRecevieList({CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_BUY_TILI})) {
+    hub().getPropertyInstance()->process(*message);
+  }
+  if (isEliteList()) return;
+  for (const auto& message :
+       messages.globalRecevieList({CS_MSG_DAILY_TASK_QRY, CS_MSG_TASK_STATUS_UPDATE, CS_MSG_ACCEPTED_TASK_LIST_UPDATE,
+                                   CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE})) {
+    if (hub().missionModel->missionMsgProcess(*message)) updateMissionStatus();
+  }
+}
+
+void QNCopyListScene::updateMissionStatus() {
+  updateBoards(this);
+  if (const Node* info = getChildByTag(kInfo)) updateBoards(info);
+}
+
+// --- what the player does
+
+void QNCopyListScene::copyTapped(uint32_t copyId, bool sweep) {
+  if (!hub().getOfflineMopData()->isSweeping()) return openCopyInfo(copyId, sweep);
+  QNMessageBox* box = getChildByTag(kSweepNotice) ? nullptr : QNParts::tipsBox(this, hub().getString("mopTips"));
+  if (!box) return;
+  box->setYesNoCallback({this, &QNCopyListScene::stopOfflineMop}, {});
+  box->setTag(kSweepNotice);
+  box->setZ(kSweepNotice);
+}
+
+void QNCopyListScene::stopOfflineMop() {
+  hub().getOfflineMopData()->reqEndOfflineMop();
+  popListScene();
+}
+
+void QNCopyListScene::openCopyInfo(uint32_t copyId, bool sweep) {
+  for (const GuidePointer& pointer : {kAtFirstElite, kAtNewestElite, kAtCopyToSweep}) pointer.hide(this);
+  if (getChildByTag(kInfo)) return;
+  const bool maySweep = sweep && QNMenuManager::checkIfNeedOpenFunc(hub().missionModel->finishedMainOrder, kSweepStep);
+  QNCopyInfo* info = QNCopyInfo::create(copyId, maySweep);
+  if (!info) return;
+  QNLayout::createBackGround(this, kBehindInfo, 16, 150);
+  info->showOn(this, kInfo, 20);
+}
+
+void QNCopyListScene::showMopResult(Ref* message) {
+  if (auto* info = getChild<QNCopyInfo>(kInfo)) info->setActive(true);
+  QNCopyMop* result = getChildByTag(kSweepResult) ? nullptr : QNCopyMop::create(dynamic_cast<CCSvrMsg*>(message));
+  if (!result) return;
+  QNLayout::createBackGround(this, kBehindSweepResult, 26, 150);
+  result->showOn(this, kSweepResult, 30);
+}
+
+void QNCopyListScene::resetEliteCopies() {
+  instances().resetHighInstance();
+  popListScene();
+}
+
+void QNCopyListScene::popListScene() {
+  if (!std::exchange(leaving_, true)) Director::get().popScene();
+}
+
+// --- one copy
+
+bool QNCopyItem::init(uint32_t copyId, uint32_t index) {
+  const auto copy = QNInstanceMgr::getComCopyById(copyId);
+  if (QNModel::breakIf(!copy || copyId == 0 || index >= kMostCopies)) return false;
+  copyId_ = copyId;
+  const uint32_t furthest = QNInstanceMgr::getMaxCopyId();
+  const bool isElite = QNInstanceMgr::getCopyTypeByCopyId(copyId) == QNInstanceMgr::kEliteCopyType;
+  open_ = furthest >= copy->preId && (!isElite || instances().getOpenCopyIds().contains(copyId));
+  passed_ = open_ && !isElite && (copy->preId != 0 ? copy->preId < furthest : furthest >= copyId);
+
+  Sprite* picture = Sprite::create(kPictures + copy->itemImage);
+  QNSpecialMenuItem* item = QNSpecialMenuItem::create(picture, {this, &QNCopyItem::menuCallBack});
+  if (QNModel::breakIf(!item)) return false;
+  item->setTag(kMenu);
+  item->setAnchor({0, 0});
+  setContentSize(item->getContentSize());
+  QNMenu* menu = QNMenu::createWithArray({item}, false);
+  menu->setTouchPriority(kButtonPriority);
+  menu->setPosition(0, 0);
+  menu->setEnabled(open_);
+  addChild(menu, 3, kMenu);
+  if (!open_) picture->setColor({80, 80, 80});
+
+  QNParts::picture(this, "gameUI/copy/copyShader.png", {.z = 1, .tag = kShade});
+  if (!isElite && isCurrent(copy->preId, furthest)) {
+    QNParts::put(this, QNCommonObject::createLoop("copyIconEff", "gameUI/copy", 8), {.z = 5, .tag = kMarker});
+  }
+  return true;
+}
+
+// The one that the task wants, or else the first that isn't won.
+bool QNCopyItem::isCurrent(uint32_t before, uint32_t furthest) const {
+  const QNMissionModel& tasks = *hub().missionModel;
+  if (tasks.isTracingDaily) return tasks.dailyInstanceId == copyId_;
+  if (tasks.getCurrentInstanceId() != 0) return tasks.getCurrentInstanceId() == copyId_;
+  return before == furthest || (before == 0 && furthest < copyId_);
+}
+
+void QNCopyItem::menuCallBack() {
+  if (auto* list = dynamic_cast<QNCopyListScene*>(getParent())) list->copyTapped(copyId_, passed_);
+}

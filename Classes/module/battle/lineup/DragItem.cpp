@@ -1,0 +1,104 @@
+#include "module/battle/lineup/DragItem.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/text/QNFormat.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/model/QNRoleModel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
+#include "module/viewer/QNMaskSprite.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kLabelTag = 70;
+constexpr int kHighlightTag = 900;
+constexpr int kHighlightAnimationTag = 1000;  // in that
+
+QNModel& hub() { return *QNGlobal::model(); }
+
+Node* makeFigure(const std::string& picture, const char* folder) {
+  QNCommonObject* animation = QNCommonObject::createLoop(picture, folder, 8);
+  Sprite* stand = Sprite::create("gameUI/Formation/lineUpAniBg.png");
+  if (QNModel::breakIf(!animation || !stand)) return nullptr;
+  stand->setContentSize(animation->getContentSize());
+  QNParts::put(stand, animation, {QNParts::middleOf(stand), QNParts::kMiddle});
+  return stand;
+}
+
+}  // namespace
+
+bool BenchSprite::init(uint64_t petId) {
+  frames::load("gameUI/role/roleHead/roleHeadIcon.plist");
+  const PetsMgr& pets = *hub().getPetsMgr();
+  Sprite* head = QNMaskSprite::create(Sprite::createWithFrame(pets.getPetAttributeById(petId, PET_RES_ID)),
+                                      Sprite::create("gameUI/Formation/petHeadMask.png"));
+  if (!head) return false;
+  setContentSize(head->getContentSize());
+  QNParts::put(this, head, {QNParts::middleOf(this), QNParts::kMiddle});
+
+  const auto write = [this](const std::string& text, Color3 color, float y) {
+    QNParts::label(this, text, {.color = color, .box = {155, 40}},
+                   {{getContentSize().width / 2, y}, {0.5f, 1}, 0, kLabelTag});
+  };
+  write(pets.getPetAttributeById(petId, PET_NAME), {243, 229, 202}, -10);
+  write(QNFormat::text("LV%d", hub().getPropertyInstance()->getU32RoleAtributeById(petId, ROLE_LEVEL)), {255, 187, 0},
+        -40);
+  return true;
+}
+
+void BenchSprite::setHighLightVisible(bool visible) {
+  const Node* highlight = getChildByTag(kHighlightTag);
+  auto* animation = highlight ? highlight->getChild<QNCommonObject>(kHighlightAnimationTag) : nullptr;
+  if (!animation) return;
+  animation->setVisible(visible);
+  if (!visible) return animation->stopAllActions();
+  animation->playDefaultAni(false);
+}
+
+DragItem* DragItem::create(Node* normal, Node* selected, Node* disabled, bool canDrop) {
+  auto* item = make<DragItem>();
+  if (!selected || !item->initWithSprites(normal, selected, disabled, {})) return nullptr;
+  item->canDrop_ = canDrop;
+  item->setAnchor(QNParts::kFoot);
+  return item;
+}
+
+DragItem* DragItem::createForPet(uint64_t petId) {
+  const std::string picture = hub().getPetsMgr()->getPetAttributeById(petId, PET_ANI_ID);
+  Node* figure = makeFigure(picture, "battleObject");
+  DragItem* item = create(BenchSprite::create(petId), figure, figure, true);
+  if (item) item->setuId(petId);
+  return item;
+}
+
+DragItem* DragItem::createForRole() {
+  Node* figure = makeFigure(hub().roleModel->getBattlePicName(), "role");
+  DragItem* item = create(figure, figure, nullptr, false);
+  if (item) item->setuId(hub().getRoleId());
+  return item;
+}
+
+void DragItem::setBattleIndex(int32_t position) {
+  battleIndex_ = position;
+  updateTextureVisiblity();
+}
+
+void DragItem::selected() {
+  MenuItemSprite::selected();
+  updateTextureVisiblity();
+}
+
+void DragItem::unselected() {
+  MenuItemSprite::unselected();
+  updateTextureVisiblity();
+}
+
+// In the formation it is "disabled", which is the state that shows the figure without a finger on it.
+void DragItem::updateTextureVisiblity() {
+  setEnabled(!isOnBattle());
+  setContentSize((isOnBattle() || isSelected() ? getSelectedImage() : getNormalImage())->getContentSize());
+}

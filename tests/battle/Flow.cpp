@@ -1,0 +1,270 @@
+// From the start of a battle to the way back into the town.
+
+#include <set>
+
+#include "BattleTest.h"
+#include "QNMessageBox.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/QNLoading.h"
+#include "practice/server/Awards.h"
+#include "practice/server/Field.h"
+
+namespace {
+
+class Flow : public BattleTest {
+ protected:
+  // What was sent for battles, with rounds that follow each other as one.
+  std::vector<int> battleRequests() {
+    std::vector<int> ids;
+    for (const int id : sentIds()) {
+      const bool repeats = id == CS_MSG_UNIT_BATTLE_START && !ids.empty() && ids.back() == id;
+      if (((id >= 201 && id <= 207) || id == CS_MSG_UNIT_BATTLE_START) && !repeats) ids.push_back(id);
+    }
+    return ids;
+  }
+};
+
+TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
+  enterNew([](practice::World& world) {
+    world.role().set_maxcopyid(1006004);
+    world.role().set_patk(600);
+    world.role().set_tili(16);
+  });
+  startBattle(1006005);
+  std::set<engine::Ptr<engine::Texture>> backgrounds;
+  ASSERT_TRUE(fightUntil([&] {
+    if (battle()) backgrounds.emplace(battle()->getChild<engine::Sprite>(Battle::kBackground)->getTexture());
+    return panel<QNBattleResult>() && panel<QNBattleResult>()->isComplete();
+  }));
+  EXPECT_EQ(backgrounds.size(), 3u);
+  EXPECT_EQ(battleRequests(), (std::vector{201, 202, 284, 202, 284, 202, 284}));
+  EXPECT_EQ(sent(CS_MSG_BATTLE_START)[0].battleid().battleid(), 1006005);
+  for (const char* words : {"+900", "600", "精铁", "X5", "聚灵丹"})
+    EXPECT_TRUE(shows(panel<QNBattleResult>(), words)) << words;
+  EXPECT_EQ(ownRole::number(ROLE_LEVEL), 3u);
+  EXPECT_GE(log.heard("qnRoleUpGrade"), 1u);
+
+  forgetSent();
+  tapButton(panel<QNBattleResult>(), QNBattleResult::kAgain);
+  ASSERT_TRUE(await([] { return panel<QNLoading>(); }));
+  ASSERT_TRUE(fightToEnd());
+  EXPECT_EQ(battleRequests(), (std::vector{207, 201, 202, 284, 202, 284, 202, 284}));
+
+  forgetSent();
+  tapButton(panel<QNBattleResult>(), QNBattleResult::kAgain);
+  run(0.3);
+  EXPECT_TRUE(shows(panel<QNBattleResult>(), text("Mop_TiliNotEnough")));
+  EXPECT_TRUE(leaveBattle());
+  EXPECT_EQ(battleRequests(), std::vector{207});
+  EXPECT_EQ(model->packageModel->getItemNumById(3111), 2u);
+}
+
+TEST_F(Flow, EachTypeStartsAndEndsInItsOwnWay) {
+  enum Ending { kPanel, kBanner, kNothing };
+  struct Case {
+    EBattleType type;
+    int start;  // 0: none
+    bool canLeave;
+    Ending won, lost;
+    size_t earlyExits;
+  };
+  const Case cases[] = {
+      {BATTLE_COPY, 201, true, kPanel, kBanner, 0},
+      {BATTLE_DIALOG, 201, true, kBanner, kBanner, 1},
+      {BATTLE_PVP, 0, true, kBanner, kBanner, 0},
+      {BATTLE_TOWER, 261, true, kPanel, kBanner, 1},
+      {BATTLE_WORLD_BOSS, 271, false, kBanner, kNothing, 1},
+      {BATTLE_MULTI_COPY, 2904, false, kBanner, kBanner, 1},
+  };
+  enterAdvanced();
+  for (const int id : {201, 261, 271, 2904, 284}) server.ignore(id);
+  instances().setSkyBattleIndex(7);
+  instances().setTargetIndex(0);
+  for (const Case& one : cases) {
+    for (const bool wins : {true, false}) {
+      SCOPED_TRACE(testing::Message() << "type " << one.type << (wins ? ", won" : ", lost"));
+      server.act([](practice::World& world, practice::Reply& reply) {
+        practice::beginBattle(world, reply, {.scenes = {{practice::monsterAt(10002)}}, .ended = {}});
+      });
+      forgetSent();
+      startBattle(1006002, one.type);
+      EXPECT_EQ(sentIds().front(), one.start ? one.start : 202);
+      if (one.type == BATTLE_TOWER) {
+        EXPECT_EQ(sent(261).at(0).towerfloor(), 7u);
+      }
+      if (one.type == BATTLE_WORLD_BOSS) {
+        EXPECT_EQ(sent(271).at(0).bossbattlestart().bossindex(), 1u);
+      }
+      ASSERT_TRUE(await([&] { return roundsAsked() == 1; }));
+      EXPECT_EQ(has(Battle::kLeave), one.canLeave);
+
+      PushBattleRound last = roundOf(kRole, 0);
+      last.set_sceneend(1);
+      push(last);
+      pushResult(wins ? 1 : 2);
+      skip(0.8);
+      const Ending ending = panel<QNBattleResult>() ? kPanel : panel<QNBattleResultWinOrFail>() ? kBanner : kNothing;
+      EXPECT_EQ(ending, wins ? one.won : one.lost);
+      EXPECT_EQ(sent(207).size(), one.earlyExits + (ending == kNothing));
+      EXPECT_FALSE(has(Battle::kLeave));
+      if (ending != kNothing) {
+        ASSERT_TRUE(fightToEnd());
+      }
+      EXPECT_EQ(leaveBattle(), wins);
+      EXPECT_EQ(instances().getBattleType(), BATTLE_COPY);
+    }
+  }
+}
+
+TEST_F(Flow, BigSkillsGoOutInTheReverseOrderOfTheTaps) {
+  enterSilentField();
+  const std::vector<QNBattleUnit*> heads = findAll<QNBattleUnit>(battle());
+  ASSERT_EQ(heads.size(), 4u);
+  EXPECT_EQ(battle()->getChildByTag(Battle::kBar)->getPosition().x, 690);
+  PushBattleRound furious = roundOf(kRole, 0);
+  for (size_t i = 0; i < 4; ++i) {
+    furious.add_battleunitangerinfo()->set_uid(heads[i]->getUnitId());
+    furious.mutable_battleunitangerinfo()->rbegin()->set_angervalue(i < 3 ? 100 : 99);
+  }
+  ASSERT_TRUE(play(furious));
+  for (const size_t i : {0, 1, 1, 2, 3}) tapButton(heads[i]);
+  EXPECT_EQ(roundsAsked(), 2u) << "they wait for the round that was asked for";
+
+  ASSERT_TRUE(play(roundOf(kRole, 0)));
+  const CltMsgBody order = sent(CS_MSG_UNIT_BATTLE_START).back();
+  const auto& ids = order.unitbattlestartrqst().unitid();
+  EXPECT_EQ(std::vector(ids.begin(), ids.end()), (std::vector{heads[2]->getUnitId(), heads[1]->getUnitId(), kRole}));
+  for (const QNBattleUnit* head : heads) EXPECT_EQ(head->getState(), QNBattleUnit::State::Charging);
+  EXPECT_FALSE(sent(CS_MSG_UNIT_BATTLE_START).front().has_unitbattlestartrqst());
+}
+
+TEST_F(Flow, TheFirstCopyTeachesTheBigSkillEachTimeTheRageIsFull) {
+  enterNew();
+  startBattle(QNInstanceMgr::kGuidedCopy);
+  for (int time = 0; time < 2; ++time) {
+    ASSERT_TRUE(fightUntil([] { return has(Battle::kGuide); })) << time;
+    forgetSent();
+    skip(3);
+    EXPECT_EQ(roundsAsked(), 0u) << "the battle waits for the tap";
+    tapButton(panel<QNBattleUnit>());
+    ASSERT_EQ(roundsAsked(), 1u);
+    EXPECT_EQ(sent(CS_MSG_UNIT_BATTLE_START)[0].unitbattlestartrqst().unitid(0), kRole);
+    EXPECT_FALSE(has(Battle::kGuide));
+  }
+  EXPECT_TRUE(fightAndLeave());
+}
+
+TEST_F(Flow, AResultThatComesLateTakesTheArrowAway) {
+  enterSilentField();
+  PushBattleRound last = roundOf(kRole, 0);
+  last.set_sceneend(1);
+  push(last);
+  ASSERT_TRUE(await([] { return has(Battle::kArrow); }, 1));
+  receive(CS_MSG_BATTLE_RESULT);
+  EXPECT_TRUE(has(Battle::kArrow)) << "one without its body is none";
+  pushResult(1);
+  EXPECT_FALSE(has(Battle::kArrow));
+  EXPECT_TRUE(leaveBattle());
+}
+
+TEST_F(Flow, ALineUpThatTheTownReceivesIsNotLostButAnOldOneIs) {
+  enterAdvanced();
+  server.ignore(CS_MSG_BATTLE_CHG_SCENE);
+  const auto tell = [](uint32_t monster) {
+    return [monster](SvrMsgBody& body) {
+      *body.mutable_battlesyns() = practice::Field({}, {practice::monsterAt(monster)}).getLineUp();
+    };
+  };
+  receive(CS_MSG_BATTLE_SYNS, tell(10001));
+  startBattle(1006002, BATTLE_DIALOG);
+  skip(1.5);
+  EXPECT_TRUE(findAll<QNBattleObject>(battle()).empty());
+  battle()->endBattle();
+  step();
+
+  startBattle(1006002, BATTLE_DIALOG);
+  receive(CS_MSG_BATTLE_SYNS, tell(10002));  // the town has one more frame
+  ASSERT_TRUE(awaitField());
+  EXPECT_TRUE(shows(battle(), "灰狼"));
+}
+
+TEST_F(Flow, SilenceAndTheServersTimeOutEndInABox) {
+  enterSilentField();
+  receive(CS_MSG_UNIT_BATTLE_TIMEOUT);
+  receive(CS_MSG_UNIT_BATTLE_TIMEOUT);
+  EXPECT_EQ(findAll<QNMessageBox>(battle()).size(), 1u);
+  const auto leaveByBox = [this] {
+    EXPECT_EQ(notice(), text("battleTimeOut"));
+    skip(0.4);
+    tapButton(box()->getOkQNItem()->getQNMenuItem());
+    EXPECT_TRUE(town()->isOnStage());
+  };
+  leaveByBox();
+
+  server.ignore(CS_MSG_BATTLE_CHG_SCENE);
+  startBattle(1006002, BATTLE_DIALOG);
+  run(6.4);
+  EXPECT_FALSE(box());
+  run(0.4);
+  leaveByBox();
+
+  startBattle(1006002);
+  run(8);
+  EXPECT_FALSE(box());
+  run(0.4);
+  EXPECT_TRUE(panel<QNLoading>()->getChildByTag(QNModel::kOffLineBoxTag));
+}
+
+TEST_F(Flow, LeavingInMidRoundFindsTheTownWithWhatCameMeanwhile) {
+  enterAdvanced();
+  const uint64_t before = model->packageModel->getItemNumById(2101);
+  startBattle(101006003);
+  ASSERT_TRUE(awaitField());
+  run(1.2);
+  server.act([](practice::World& world, practice::Reply& reply) {
+    give(world, reply, {{practice::Award::kProps, 2101, 3}});
+  });
+  tapButton(battle()->getChildByTag(Battle::kLeave));
+  skip(0.4);
+  tapButton(box()->getChild<QNMenu>(QNMessageBox::kYes)->getQNMenuItem());
+  run(0.2);
+  ASSERT_TRUE(town()->isOnStage());
+  EXPECT_EQ(sent(CS_MSG_BATTLE_EXIT).size(), 1u);
+  EXPECT_EQ(model->packageModel->getItemNumById(2101), before + 3);
+  startBattle(2006001);
+  EXPECT_TRUE(fightAndLeave());
+}
+
+TEST_F(Flow, WithoutItsPanelTheBattleIsLeft) {
+  write("panelkit/shenglijiesuan.json", "{");
+  enterAdvanced();
+  startBattle(2006001);
+  ASSERT_TRUE(fightToEnd());
+  EXPECT_TRUE(town()->isOnStage());
+  EXPECT_EQ(sent(CS_MSG_BATTLE_EXIT).size(), 1u);
+}
+
+// Alone, without equipment and big skills, and at a lower level than the story brings it there with.
+TEST_F(Flow, EveryJobCanWinTheCopiesOfTheStoryButNotAnEliteOne) {
+  const std::tuple<uint32_t, uint32_t, bool> copies[] = {
+      {1006001, 1, true}, {1006002, 2, true}, {1006003, 3, true}, {1006004, 3, true},
+      {1006005, 4, true}, {2006001, 5, true}, {2006002, 5, true}, {101006001, 10, false},
+  };
+  enterNew();
+  server.change([&](practice::World& world) {
+    for (uint32_t job = 1; job <= 4; ++job) {
+      for (const auto& [copyId, level, wins] : copies) {
+        world.role().set_job(job);
+        world.role().set_level(level);
+        for (const practice::Party& foes : practice::partiesOfCopy(copyId)) {
+          practice::Field field(practice::partyOfPlayer(world), foes);
+          while (!field.isWon() && !field.isLost()) field.playRound(world);
+          EXPECT_EQ(field.isWon(), wins) << "job " << job << " in " << copyId;
+          EXPECT_LT(field.getRounds(), 45u) << "job " << job << " in " << copyId;
+        }
+      }
+    }
+  });
+}
+
+}  // namespace

@@ -1,0 +1,253 @@
+// The copy list, a copy's dialog, sweeping at once and offline.
+
+#include "support/game/Copies.h"
+
+#include "QNMessageBox.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/OfflineMop/QNOfflineMopLayer.h"
+#include "module/battle/copies/QNCopyMop.h"
+#include "module/countdown/QNCountDownLayer.h"
+#include "module/role/data/OwnRole.h"
+#include "practice/server/Items.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+class Copies : public WithCopies<> {
+ protected:
+  void openCopy(uint32_t copyId, const Preparation& prepare = {}) {
+    enterAdvanced(prepare);
+    openCopies(copyId / 1000000);
+    tapCopy(copyId);
+    ASSERT_TRUE(info());
+  }
+  static bool isMarked(uint32_t copyId) { return copy(copyId)->getChildByTag(QNCopyItem::kMarker); }
+  static void fillBag(practice::World& world) {
+    world.things().bag.resize(1);
+    world.things().bag[0].set_count(0);
+    practice::stock(world, ITEM_TYPE_PROPS, 2002, 1);
+  }
+};
+
+TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
+  constexpr uint32_t kTask = 101100201;
+  enterStory(2, {{kTask, TASK_STATUS_ACCEPTED}});
+  skip(30);
+  EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_ACCEPTED) << "time does nothing for it";
+  walkToCopies();
+  EXPECT_TRUE(isMarked(1006001));
+  tapCopy(1006002);
+  EXPECT_FALSE(info()) << "it is closed";
+  tapCopy(1006001);
+  EXPECT_FALSE(buttonSaying(info(), "扫荡一次"));
+  tapButton(info(), QNCopyInfo::kFight);
+  ASSERT_TRUE(fightAndLeave());
+  EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_DONE);
+  EXPECT_EQ(ownRole::number(ROLE_TILI), 195u);
+
+  openCopies(1);
+  EXPECT_TRUE(copy(1006001)->isPassed() && !isMarked(1006001));
+  EXPECT_TRUE(copy(1006002)->isOpen() && !copy(1006002)->isPassed() && isMarked(1006002));
+  EXPECT_FALSE(copy(1006003)->isOpen());
+}
+
+TEST_F(Copies, TheGateAsksWhenTheBagIsFull) {
+  enterAdvanced(fillBag);
+  model->runToStageObj(kGate);
+  ASSERT_TRUE(await([] { return box(); }, 30));
+  EXPECT_EQ(notice(), text("bag full"));
+  skip(0.4);
+  tapButton(box()->getChild<QNMenu>(QNMessageBox::kYes)->getQNMenuItem());
+  EXPECT_TRUE(list());
+}
+
+TEST_F(Copies, TheDialogShowsThreeMonstersWithTheChieftainFirst) {
+  openCopy(1006005);
+  const auto namesIn = [](int slot) { return textsOf(widgetOf(info(), slot)).front(); };
+  EXPECT_EQ(namesIn(3) + namesIn(4) + namesIn(5), "山猪灰狼石怪");
+  EXPECT_TRUE(shows(widgetOf(info(), 4), "X3"));
+  EXPECT_FALSE(widgetOf(info(), 6)->isVisible());
+
+  tapButton(info(), QNCopyInfo::kClose);
+  skip(0.3);
+  list()->openCopyInfo(101006002, false);
+  EXPECT_EQ(namesIn(3) + namesIn(4) + namesIn(5), "九尾狐王千年竹精玄铁石怪");
+  EXPECT_TRUE(widgetOf(info(), 6)->isVisible());
+}
+
+TEST_F(Copies, FiveSweepsAreOneRequestAndShowTheirSum) {
+  openCopy(1006002);
+  server.stall();
+  tapButton(info(), QNCopyInfo::kSweepFive);
+  tapButton(info(), QNCopyInfo::kSweepFive);
+  server.resume();
+  skip(0.5);
+  ASSERT_EQ(sent(CS_MSG_START_MOP).size(), 1u);
+  EXPECT_EQ(sent(CS_MSG_START_MOP)[0].startmop().count(), 5);
+  const QNCopyMop* result = panel<QNCopyMop>();
+  EXPECT_EQ(textOf(result, 20002), "5");
+  EXPECT_EQ(textOf(result, 20005), "1500");
+  EXPECT_EQ(textOf(result, 20007), "3250");
+  EXPECT_EQ(textsOf(widgetOf(result, 4)), (std::vector<std::string>{"精铁", "X25"}));
+  EXPECT_FALSE(widgetOf(result, 5)->isVisible());
+  EXPECT_EQ(textOf(info(), QNCopyInfo::kStamina), "125/200");
+
+  tapButton(info(), QNCopyInfo::kSweepOnce);
+  EXPECT_EQ(sent(CS_MSG_START_MOP).size(), 1u) << "the result covers it";
+  tapButton(result, QNCopyMop::kClose);
+  skip(0.3);
+  tapButton(info(), QNCopyInfo::kSweepOnce);
+  EXPECT_EQ(textOf(panel<QNCopyMop>(), 20002), "1");
+}
+
+TEST_F(Copies, ThePlayerGetsOutAfterARefusalAndAfterSilence) {
+  openCopy(1006002, fillBag);
+  tapButton(info(), QNCopyInfo::kSweepOnce);
+  ASSERT_TRUE(box());
+  skip(3.5);
+  server.ignore(CS_MSG_START_MOP);
+  tapButton(info(), QNCopyInfo::kSweepOnce);
+  EXPECT_EQ(sent(CS_MSG_START_MOP).size(), 2u);
+  tapButton(info(), QNCopyInfo::kClose);
+  skip(0.3);
+  tapButton(list(), QNCopyListScene::kBack);
+  EXPECT_TRUE(town()->isOnStage());
+}
+
+TEST_F(Copies, ShortStaminaIsBoughtUpToTheLimitOfTheVipLevel) {
+  openCopy(1006002, [](practice::World& world) {
+    world.role().set_tili(24);
+    world.today().used.set_tilicount(8);
+  });
+  tapButton(info(), QNCopyInfo::kSweepFive);
+  EXPECT_EQ(notice(), text("ap_noEnough_pay"));
+  answer(QNMessageBox::kYes);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(textOf(info(), QNCopyInfo::kStamina), "74/200");
+  EXPECT_TRUE(sent(CS_MSG_START_MOP).empty());
+
+  tapButton(info(), QNCopyInfo::kBuyStamina);
+  EXPECT_TRUE(notice().starts_with(text("vip_fail_tip1")));
+  skip(0.4);
+  tapCaption(text("buy_vip"));
+  skip(0.2);
+  EXPECT_TRUE(town()->isOnStage());
+  EXPECT_TRUE(onTown(panelTags::kRecharge));
+  EXPECT_EQ(sent(CS_MSG_BUY_TILI).size(), 1u);
+}
+
+TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
+  enterAdvanced([](practice::World& world) { world.role().set_patk(9000); });
+  tapHud(buttonTags::kEliteCopies);
+  EXPECT_EQ(sent(CS_MSG_CAN_MOP_BAT_LIST).at(0).highcopylist().copylistid(), 101);
+  EXPECT_EQ(findAll<QNCopyItem>(list()).size(), 3u);
+  EXPECT_FALSE(copy(101006003)->isOpen());
+  tapCopy(101006001);
+  tapButton(info(), QNCopyInfo::kFight);
+  ASSERT_TRUE(fightToEnd());
+  EXPECT_FALSE(widgetOf(panel<QNBattleResult>(), QNBattleResult::kAgain)->isVisible());
+  ASSERT_TRUE(leaveBattle());
+  EXPECT_EQ(QNInstanceMgr::getMaxCopyId(), 2006001u);
+
+  tapHud(buttonTags::kEliteCopies);
+  EXPECT_FALSE(copy(101006001)->isOpen());
+  tapButton(list(), QNCopyListScene::kReset);
+  EXPECT_EQ(sent(CS_MSG_HIGH_COPY_RESET).size(), 1u);
+  town()->enterHighInstance();  // the town takes the answer, in its last frame
+  run(0.1);
+  EXPECT_TRUE(copy(101006001)->isOpen());
+}
+
+class Offline : public Copies {
+ protected:
+  void begin(const Preparation& prepare = {}) {
+    openCopy(1006002, prepare);
+    tapButton(info(), QNCopyInfo::kSweepOffline);
+    ASSERT_TRUE(await([] { return window(); }, 1));
+    skip(0.4);
+  }
+  void openWindow() {
+    tapHud(panelTags::kCountDownButton);
+    tapButton(findFirst<QNMenuItem>(panel<QNCountDownLayer>()));
+    skip(0.4);
+    ASSERT_TRUE(window());
+  }
+  void closeWindow() {
+    tapButton(window(), QNOfflineMopLayer::kClose);
+    skip(0.3);
+  }
+  static QNOfflineMopLayer* window() { return panel<QNOfflineMopLayer>(); }
+  static size_t rows() { return findAll<QNOfflineMopCell>(window()).size(); }
+  size_t polls() {
+    return static_cast<size_t>(std::ranges::count(sent(CS_MSG_OFFLINE_MOP_INFO), 0u, [](const CltMsgBody& body) {
+      return body.offlinemopinforqst().isloginqry();
+    }));
+  }
+  QNOfflineMopData& sweeps() const { return *model->getOfflineMopData(); }
+};
+
+TEST_F(Offline, PollsOnceASweepShowsEachOnceAndEndsWithItsWindow) {
+  begin();
+  EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).at(0).startofflinemoprqst().battleid(), 1006002);
+  skip(185);
+  EXPECT_EQ(polls(), 1u);
+  EXPECT_EQ(textOf(window(), QNOfflineMopLayer::kProgress), "1/3");
+  closeWindow();
+  EXPECT_TRUE(sweeps().isSweeping());
+  openWindow();
+  EXPECT_EQ(rows(), 1u);
+
+  enterAgain();
+  skip(180);
+  openWindow();
+  EXPECT_EQ(rows(), 2u);
+  skip(800);
+  EXPECT_LE(polls(), 4u);
+  EXPECT_EQ(sweeps().getRecords().size(), 3u);
+  EXPECT_EQ(textOf(window(), QNOfflineMopLayer::kFinished), text("mopFinish"));
+  EXPECT_LT(ownRole::number(ROLE_TILI), 150u);
+  closeWindow();
+  EXPECT_FALSE(sweeps().getHasMopResult());
+  EXPECT_FALSE(town()->refuseDuringSweep());
+}
+
+TEST_F(Offline, JustOneIntervalLeftIsWaitedFor) {
+  begin();
+  server.answer(CS_MSG_OFFLINE_MOP_INFO, [](const CltMsg&, practice::World&, practice::Reply& reply) {
+    reply.add().mutable_offlinemopinforsp()->set_moplefttime(180);
+  });
+  sweeps().reqLoginOfflineMopResult();
+  skip(170);
+  EXPECT_EQ(polls(), 0u);
+  skip(15);
+  EXPECT_EQ(polls(), 1u);
+}
+
+TEST_F(Offline, CopiesAskBeforeTheyStopIt) {
+  begin();
+  tapButton(window(), QNOfflineMopLayer::kAgain);
+  skip(0.4);
+  EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).back().startofflinemoprqst().battleid(), 1006002);
+  ASSERT_TRUE(window()) << "it stays";
+  closeWindow();
+  openCopies(1);
+  tapCopy(1006001);
+  EXPECT_EQ(notice(), text("mopTips"));
+  EXPECT_FALSE(info());
+  tapButton(box()->getChild<QNMenu>(QNMessageBox::kYes)->getQNMenuItem());
+  run(0.1);
+  EXPECT_EQ(sent(CS_MSG_STOP_OFFLINE_MOP).size(), 1u);
+  EXPECT_TRUE(town()->isOnStage());
+  EXPECT_FALSE(sweeps().getHasMopResult());
+}
+
+TEST_F(Offline, StopsAtAFullBag) {
+  begin(fillBag);
+  skip(178);
+  ASSERT_TRUE(await([] { return box(); }, 5));
+  EXPECT_EQ(notice(), text("offlineMop_bagfull"));
+  EXPECT_FALSE(sweeps().isSweeping());
+}
+
+}  // namespace
