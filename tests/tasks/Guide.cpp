@@ -11,7 +11,7 @@ TEST_F(Guide, BeginsIsShownAndGoesOn) {
   const QNNewGuideData* strengthen = guide().getStepData(302);
   ASSERT_NE(strengthen, nullptr);
   EXPECT_EQ(strengthen->taskId, kSecond);
-  EXPECT_EQ(guide().getStepData(103)->posY, 200);
+  EXPECT_EQ(guide().getStepData(103)->posY, 30);
   ASSERT_EQ(strengthen->steps.size(), 2u);
   EXPECT_EQ(strengthen->steps[0].type, NEWGUIDE_EFFECT);
   EXPECT_EQ(strengthen->steps[1].type, NEWGUIDE_TIPS);

@@ -10,6 +10,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/copies/QNCopyListScene.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/panel/QNParts.h"
@@ -152,7 +153,7 @@ void QNCopyInfo::reqMop(uint32_t times) { instances().quickMop(copyId_, static_c
 
 // Its window opens in the town.
 void QNCopyInfo::sweepOffline() {
-  // Later: while QNEscortGirlData's escort runs, only the box "escorting_girl".
+  if (hub().escortGirlData->isEscorting()) return hub().messageBox(hub().getString("escorting_girl"), this);
   if (auto* list = dynamic_cast<QNCopyListScene*>(getParent())) list->popListScene();
   hub().getOfflineMopData()->reqStartOfflineMop(static_cast<int32_t>(copyId_));
 }
