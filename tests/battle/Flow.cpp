@@ -1,6 +1,6 @@
 // From the start of a battle to the way back into the town.
 
-#include <set>
+#include <map>
 
 #include "BattleTest.h"
 #include "QNMessageBox.h"
@@ -31,9 +31,11 @@ TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
     world.role().set_tili(16);
   });
   startBattle(1006005);
-  std::set<engine::Ptr<engine::Texture>> backgrounds;
+  std::map<const engine::Texture*, engine::Ptr<engine::Texture>> backgrounds;
   ASSERT_TRUE(fightUntil([&] {
-    if (battle()) backgrounds.emplace(battle()->getChild<engine::Sprite>(Battle::kBackground)->getTexture());
+    engine::Texture* background =
+        battle() ? battle()->getChild<engine::Sprite>(Battle::kBackground)->getTexture() : nullptr;
+    if (background) backgrounds[background] = background;
     return panel<QNBattleResult>() && panel<QNBattleResult>()->isComplete();
   }));
   EXPECT_EQ(backgrounds.size(), 3u);
@@ -218,7 +220,7 @@ TEST_F(Flow, SilenceAndTheServersTimeOutEndInABox) {
 TEST_F(Flow, LeavingInMidRoundFindsTheTownWithWhatCameMeanwhile) {
   enterAdvanced();
   const uint64_t before = model->packageModel->getItemNumById(2101);
-  startBattle(101006003);
+  startBattle(101006002);
   ASSERT_TRUE(awaitField());
   run(1.2);
   server.act([](practice::World& world, practice::Reply& reply) {

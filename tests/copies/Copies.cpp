@@ -24,9 +24,9 @@ class Copies : public WithCopies<> {
   }
   static bool isMarked(uint32_t copyId) { return copy(copyId)->getChildByTag(QNCopyItem::kMarker); }
   static void fillBag(practice::World& world) {
-    world.things().bag.resize(1);
-    world.things().bag[0].set_count(0);
-    practice::stock(world, ITEM_TYPE_PROPS, 2002, 1);
+    world.things().bag.clear();
+    practice::openCells(world.things().bag, 6);
+    for (const uint32_t item : {2002, 2102, 2103, 2104, 3111, 3121}) practice::stock(world, ITEM_TYPE_PROPS, item, 1);
   }
 };
 
@@ -150,7 +150,9 @@ TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
   ASSERT_TRUE(leaveBattle());
   EXPECT_EQ(QNInstanceMgr::getMaxCopyId(), 2006001u);
 
-  tapHud(buttonTags::kEliteCopies);
+  town()->enterHighInstance();  // a reminder of the new gems lies over the HUD
+  run(0.1);
+  ASSERT_TRUE(list());
   EXPECT_FALSE(copy(101006001)->isOpen());
   tapButton(list(), QNCopyListScene::kReset);
   EXPECT_EQ(sent(CS_MSG_HIGH_COPY_RESET).size(), 1u);
@@ -206,7 +208,7 @@ TEST_F(Offline, PollsOnceASweepShowsEachOnceAndEndsWithItsWindow) {
   EXPECT_LE(polls(), 4u);
   EXPECT_EQ(sweeps().getRecords().size(), 3u);
   EXPECT_EQ(textOf(window(), QNOfflineMopLayer::kFinished), text("mopFinish"));
-  EXPECT_LT(ownRole::number(ROLE_TILI), 150u);
+  EXPECT_EQ(ownRole::number(ROLE_COPPER), 3'001'950u);
   closeWindow();
   EXPECT_FALSE(sweeps().getHasMopResult());
   EXPECT_FALSE(town()->refuseDuringSweep());
