@@ -58,7 +58,8 @@ TEST_F(WorldBoss, ThreeBossesFallAndTheEndTakesThePlayerHome) {
     event()->attack(*town()->getObjectByID(kBoss + boss));
     EXPECT_TRUE(sent(CS_MSG_BOSS_BATTLE_START).empty()) << "not in the pause";
     ASSERT_TRUE(awaitPhase(1 + 2 * static_cast<int>(boss)));
-    tapButton(findFirst<QNMenuItem>(event()->getChildByTag(QNWorldBoss::kBossInfo)));
+    const engine::Node* head = findFirst<QNMenuItem>(event()->getChildByTag(QNWorldBoss::kBossInfo));
+    tapButton(boss == 1 ? town()->getObjectByID(kBoss + boss) : head);  // the others stand beyond the screen
     ASSERT_TRUE(awaitField());
     EXPECT_EQ(sent(CS_MSG_BOSS_BATTLE_START).at(0).bossbattlestart().bossindex(), boss);
     fightAndLeave();

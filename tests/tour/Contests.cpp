@@ -32,7 +32,7 @@ TEST_P(ContestsTour, WinsInTheArena) {
   tapButton(panel<QNNewPvp>(), QNNewPvp::kBox);
   skip(1.5);
   picture("arenaAward");
-  skip(3.5);
+  skip(4.3);
   picture("arenaWon");
 }
 
@@ -75,7 +75,7 @@ TEST_P(ContestsTour, FightsTheWorldBoss) {
   skip(1);
   picture("bossRanking");
   change([](practice::BossEvent& event) { event.life = 1; });
-  skip(4.8);
+  skip(5.6);
   picture("bossBeaten");
   town()->runToStageObj(9900021);
   ASSERT_TRUE(await([] { return panel<QNCommonAward>() != nullptr; }));
