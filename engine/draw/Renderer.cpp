@@ -132,8 +132,7 @@ Bounds boundsOf(const Texture* texture, std::span<const Vertex> corners) {
 }
 
 // The whole pixels that a quad shows of its texture; nothing when its edges lie inside pixels or outside the texture.
-std::optional<Atlas::Part> partOf(const Texture& texture, const std::array<Vertex, 4>& corners) {
-  const Size size = texture.getSize();
+std::optional<Atlas::Part> partOf(Size size, const std::array<Vertex, 4>& corners) {
   const Vec2 a = corners[0].texture;
   const Vec2 b = corners[3].texture;
   const float edges[] = {std::min(a.x, b.x) * size.width, std::min(a.y, b.y) * size.height,
@@ -233,13 +232,13 @@ struct Renderer::State {
   // Points the corners at the picture's copy in the atlas, when it has one or can get one.
   std::optional<Bounds> moveToAtlas(Texture* texture, std::array<Vertex, 4>& corners) {
     if (!crowded || !texture || texture->isTarget_ || !texture->isSmooth()) return {};
-    const std::optional<Atlas::Part> part = partOf(*texture, corners);
-    const GLuint handle = part ? texture->getHandle() : 0;
-    if (!handle) return {};
+    const GLuint handle = texture->getHandle();
+    const Size size = texture->uploadedSize_;
+    const std::optional<Atlas::Part> part = handle ? partOf(size, corners) : std::nullopt;
+    if (!part) return {};
     const std::optional<Atlas::Part> place = atlas.place(handle, *part);
     if (!place) return {};
     texture->lastFrame_ = frame;
-    const Size size = texture->getSize();
     const Vec2 shift{static_cast<float>(place->x - part->x), static_cast<float>(place->y - part->y)};
     for (Vertex& corner : corners) {
       corner.texture =

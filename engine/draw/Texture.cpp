@@ -102,6 +102,7 @@ void Texture::upload() {
   GLint largest = 0;
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
   while (largest > 0 && std::max(image.width, image.height) > largest) image = halved(image);  // coarse, but whole
+  uploadedSize_ = {static_cast<float>(image.width), static_cast<float>(image.height)};
   glGenTextures(1, &handle_);
   glBindTexture(GL_TEXTURE_2D, handle_);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);

@@ -51,6 +51,7 @@ class Texture : public Ref {
   void freeHandle();
 
   Size size_;
+  Size uploadedSize_;  // in pixels: a sharpened text has more of them than its size says
   std::function<Image()> source_;
   Image pixels_;  // read already, not yet uploaded
   uint32_t handle_ = 0;

@@ -292,6 +292,27 @@ TEST_F(DrawPictures, RenderTexturesHoldTheirRowsBottomUpAndKeepToTheirOwnClips) 
   }
 }
 
+TEST_F(DrawPictures, SharpenedTextsLookTheSameInACrowd) {
+  const Surface surface;
+  Scene* scene = runEmptyScene();
+  for (int i = 0; i < 200; ++i) {
+    Label* label = Label::create(std::to_string(i), "Arial", 16);
+    label->setPosition(40 + static_cast<float>(i % 20) * 60, 40 + static_cast<float>(i / 20) * 50);
+    label->setScale(1.5f);
+    scene->addChild(label);
+  }
+  step();
+  const Image apart = takePicture();
+  step();
+  EXPECT_LT(Renderer::get().countDrawCalls(), 200);
+  const Image together = takePicture();
+  int difference = 0;
+  for (size_t i = 0; i < apart.pixels.size(); ++i) {
+    difference = std::max(difference, std::abs(apart.pixels[i] - together.pixels[i]));
+  }
+  EXPECT_LE(difference, 4);
+}
+
 TEST_F(DrawPictures, ACrowdFromManySheetsTakesOneDrawCallAndLooksTheSame) {
   const Surface surface;
   Scene* scene = runEmptyScene();
