@@ -31,7 +31,7 @@ TEST_F(Entrances, TheGuidePointsAtTheFirstThingToDo) {
     const engine::Node* opened = town()->getChildByTag(each.panelTag);
     EXPECT_TRUE(opened->getChildByTag(each.pointerTag));
     tapButton(opened, each.button);
-    EXPECT_TRUE(model->newGuideModel->checkIfNewGuideTouched(each.step));
+    EXPECT_FALSE(opened->getChildByTag(each.pointerTag));
   }
 }
 

@@ -177,8 +177,10 @@ void hud::addDisplays(QNMenuController& hud) {
   const float foot = addExpBar(hud);
   const Vec2 head = addHead(hud);
   addChat(hud, foot);
-  put(hud, createButton(hud, Sprite::create("gameUI/common/payBtn.png"), &Hud::enterPayChage, buttonTags::kRecharge),
-      kNoTag, stretched(368, 637));
+  if (QNGlobal::model()->getNextSceneId() != QNMainScene::kWorldBossScene) {  // there the boss's head has its place
+    put(hud, createButton(hud, Sprite::create("gameUI/common/payBtn.png"), &Hud::enterPayChage, buttonTags::kRecharge),
+        kNoTag, stretched(368, 637));
+  }
   addCountDownButton(hud);
   addBattlePower(hud, head);
   const int sceneId = QNGlobal::model()->getNextSceneId();
