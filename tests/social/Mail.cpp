@@ -5,6 +5,7 @@
 #include "module/chat/mail/QNMailContent.h"
 #include "module/chat/mail/QNMailIcon.h"
 #include "module/chat/mail/QNMailSystem.h"
+#include "module/common/lists/QNSlidingLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
 #include "social/Social.h"
@@ -85,6 +86,22 @@ TEST_F(Mails, AreReadAndTaken) {
   skip(90);
   EXPECT_EQ(count(), Texts{"1"});
   EXPECT_TRUE(shows(list(), "包裹"));
+}
+
+TEST_F(Mails, ScrollALongTextAboveTheirAttachments) {
+  enterAdvanced();
+  open("见面礼");
+  EXPECT_FALSE(panel<QNSlidingLayer>());
+  receive(CS_MSG_OPEN_MAIL, [&](SvrMsgBody& body) {
+    MailBody& mail = *body.mutable_openmail()->mutable_mail();
+    mail = model->getMailMgr()->getMailDataByIndex(1)->body->message();
+    mail.set_body("一\n二\n三\n四\n五\n六\n七\n八\n九");
+  });
+  const auto* area = panel<QNSlidingLayer>();
+  ASSERT_TRUE(area);
+  EXPECT_GT(area->getPosition().y, listOf(view())->getBoundingBox().maxY());
+  drag(area->toWindow({100, 10}), area->toWindow({100, 70}));
+  EXPECT_GT(area->getSlidePosition(), 40);
 }
 
 TEST_F(Mails, StayWhileTheBagIsFull) {

@@ -6,7 +6,9 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/chat/mail/MailRow.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/common/lists/QNSlidingLayer.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/OwnRole.h"
 
@@ -21,6 +23,10 @@ constexpr int kAttachmentsCaption = 20001;
 constexpr int kSalutation = 20002;
 constexpr int kAttachmentsField = 21517;
 constexpr uint32_t kRoomInBag = 5;
+constexpr int kListPriority = 40;
+const Rect kTextArea{33, 120, 356, 434};
+constexpr float kRoomOverAttachments = 88;
+constexpr float kThumbRoom = 18;
 
 QNAward::Look lookOf(const Item& item) {
   if (item.type() == ITEM_TYPE_YUELI) return {};  // never comes by mail
@@ -38,18 +44,34 @@ bool QNMailContent::init(NewMailBody* body, const std::string& title) {
   setButtons({{kTake, &QNMailContent::take}});
   setText(kTitle, QNShortText::line(title, 12));
   setText(kSalutation, QNFormat::text(say("mailtou"), ownRole::name()));
-  label(this, body->message().body(),
-        {.size = 20, .box = {356, 434}, .align = HAlign::Left, .alignVertical = VAlign::Top}, {{33, 120}, kCorner, 1});
+  addText();
   if (body->message().item().empty()) {
     setShown(kAttachmentsCaption, false);
     setShown(kAttachmentsField, false);
     setText(kTake, say("closeText"));
   }
   TableView* list = add(this, TableView::create(this, Size{376, 319}), {{25, 110}, kCorner, 2, kList});
-  list->setTouchPriority(40);
+  list->setTouchPriority(kListPriority);
   list->setEvents(this);
   list->highlight(0);
   return setModal(50, kTake);
+}
+
+// A text that is too long for its room scrolls there; else the attachments would lie over it.
+void QNMailContent::addText() {
+  const MailBody& mail = body_->message();
+  const float room = mail.item().empty() ? kTextArea.size.height : kRoomOverAttachments;
+  Label* text = Label::create(mail.body(), QNLabelTTF::kPlainFont, 20, {kTextArea.size.width, 0}, HAlign::Left);
+  if (text->getContentSize().height <= room) {
+    add(this, text, {{kTextArea.minX(), kTextArea.maxY()}, kTopLeft, 1});
+    return;
+  }
+  QNSlidingLayer* area = add(this, QNSlidingLayer::create(), {{kTextArea.minX(), kTextArea.maxY() - room}, kCorner, 1});
+  area->setDisplayRec({0, 0, kTextArea.size.width + kThumbRoom, room});
+  area->setOpensAtTop(true);
+  area->setTouchPriority(kListPriority - 1);
+  area->addChildToSlideLayer(text);
+  area->updateAlgin();
 }
 
 void QNMailContent::take() {

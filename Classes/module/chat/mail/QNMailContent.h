@@ -19,6 +19,7 @@ class QNMailContent : public QNPanel, public engine::TableSource, public QNTable
   bool onTouchBegan(const engine::Touch& touch) override { return isTouched(touch); }
 
  private:
+  void addText();
   void take();
 
   int countCells(engine::TableView*) override { return body_->message().item_size(); }
