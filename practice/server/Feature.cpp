@@ -19,6 +19,11 @@ extern const Feature friends;
 extern const Feature guildBattle;
 extern const Feature guildLife;
 extern const Feature guilds;
+extern const Feature cultivation;
+extern const Feature equipment;
+extern const Feature battles;
+extern const Feature copies;
+extern const Feature formation;
 extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
@@ -50,6 +55,7 @@ const Feature* const features[] = {
     &attributes,
     &items,
     &equipment,
+    &cultivation,
     &mall,
     &shops,
     &auction,

@@ -106,8 +106,8 @@ RoleQryRsp makeRole(uint64_t id, const std::string& name, uint32_t job, uint32_t
   role.set_tili(200);
   role.set_yueli(0);
   role.set_power(320);
-  role.set_wash(0);
   role.set_curtowerfloor(1);
+  role.set_wash(10000);
   return role;
 }
 

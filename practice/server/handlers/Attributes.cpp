@@ -2,6 +2,8 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Player.h"
+#include "practice/server/Tables.h"
+#include "practice/server/Units.h"
 
 using namespace Quen::Msg;
 
@@ -57,53 +59,41 @@ void tiliTimer(const CltMsg&, World& world, Reply& reply) {
   reply.add().mutable_tilitimer()->set_info(world.today().tiliTaken ? 0 : 1);
 }
 
-// --- training: each roll says what the attributes would be
-
-// Values by attribute, for each role or pet.
-struct Training {
-  using Values = std::map<uint32_t, int32_t>;
-  std::map<uint64_t, Values> kept;
-  std::map<uint64_t, Values> rolled;  // until they are kept or forgotten
-};
-
-void roll(const CltMsg& request, World& world, Reply& reply) {
-  const uint64_t role = request.msgbody().train().roleid();
-  world.of<Training>().rolled[role] = world.of<Training>().kept[role];
-  TrainRsp& answer = *reply.add().mutable_train();
-  for (const uint32_t type : {ROLE_ATTR_STR, ROLE_ATTR_STA, ROLE_ATTR_SPI}) {
-    OneAttr& one = *answer.add_attrs();
-    one.set_attrtype(type);
-    one.set_attrvalue(world.of<Training>().rolled[role][type] += static_cast<int32_t>(type));
-  }
-}
-
-void keepRoll(const CltMsg& request, World& world, Reply& reply) {
-  const uint64_t role = request.msgbody().savetrain().roleid();
-  if (const auto rolled = world.of<Training>().rolled.extract(role)) world.of<Training>().kept[role] = rolled.mapped();
-  reply.add();
-}
-
-void forgetRoll(const CltMsg&, World& world, Reply& reply) {
-  world.of<Training>().rolled.clear();
-  reply.add();
-}
-
-void trained(const CltMsg& request, World& world, Reply& reply) {
-  TrainRsp& answer = *reply.add().mutable_train();
-  for (const auto& [type, value] : world.of<Training>().kept[request.msgbody().qrytrain().roleid()]) {
-    OneAttr& one = *answer.add_attrs();
-    one.set_attrtype(type);
-    one.set_attrvalue(value);
-  }
-}
-
 // --- looking at others
+
+// Players whom the computer runs get their things when somebody first looks: equipment, and every other one a pet.
+void fitOut(World& world, RoleQryRsp& other) {
+  constexpr uint32_t petCfgId = 131;
+  Things& things = world.belongings[other.roleid()];
+  if (!things.worn.empty()) return;
+  things.nextId = other.roleid() * 100;  // apart from the ids of the own pets
+  const auto dressUp = [&things](RoleQryRsp& unit, uint32_t slots) {
+    const uint32_t tier = std::min(unit.level() / 10 + 1, 3u);
+    for (uint32_t slot = 1; slot <= slots; ++slot) {
+      dress(things, unit, tier * 10001 + static_cast<uint32_t>(unit.job()) * 100 + slot * 10, unit.level() % 10);
+    }
+  };
+  if (other.roleid() % 2 == 1) {
+    Pet& pet = things.pets.emplace_back();
+    pet.info.set_mid(things.nextId++);
+    pet.info.set_mconfid(petCfgId);
+    pet.info.set_mlevel(other.level());
+    pet.info.set_mcomposedegree(0);
+    pet.info.set_mstartlevel(0);
+    pet.unit = other;
+    pet.unit.set_roleid(pet.info.mid());
+    pet.unit.set_job(table("Pets.pbd")[petCfgId].number("Occupation"));
+    dressUp(pet.unit, 3);
+  }
+  dressUp(other, 6);
+}
 
 void lookAtPlayer(const CltMsg& request, World& world, Reply& reply) {
   const std::string& name = request.msgbody().othplyequipsqryrqst().rolename();
-  for (const auto* list : {&world.roles.all, &world.roles.others}) {
+  for (auto* list : {&world.roles.all, &world.roles.others}) {
     const auto role = std::ranges::find(*list, name, &RoleQryRsp::rolename);
     if (role == list->end()) continue;
+    if (list == &world.roles.others) fitOut(world, *role);
     OthPlyEquipsQryRsp& answer = *reply.add().mutable_othplyequipsqryrsp();
     *answer.mutable_roleinfo() = *role;
     answer.add_skillidlist(role->job() * 10000 + 1001);
@@ -138,10 +128,6 @@ extern const Feature attributes = {
             {CS_MSG_DAILY_TILI, dailyTili},
             {CS_MSG_BUY_TILI, buyTili},
             {CS_MSG_TILI_TIMER, tiliTimer},
-            {CS_MSG_TRAIN, roll},
-            {CS_MSG_SAVE_TRAIN, keepRoll},
-            {CS_MSG_CANCEL_TRAIN, forgetRoll},
-            {CS_MSG_QRY_TRAIN, trained},
             {CS_MSG_OTH_PLY_EQUIPS_QRY, lookAtPlayer},
             {CS_MSG_OTH_PET_EQUIPS_QRY, lookAtPet},
         },

@@ -13,6 +13,7 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/newGuide/GuidePointer.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
 
 using namespace engine;
 using namespace itemUse;
@@ -26,22 +27,14 @@ constexpr int kSlideAction = 1;
 constexpr GuidePointer kSmeltPointer{kSmeltGuide, 500};
 constexpr std::array<uint32_t, 5> kMasks = {0, ITEM_MASK_EQUIP, ITEM_MASK_GEM, ITEM_MASK_MATERIAL, ITEM_MASK_CAN_DROP};
 
-// Where a panel stands whose middle is at that fraction of the design area's width.
-Vec2 placeAt(const Node* panel, float fraction) {
-  const Size design = QNLayout::getDefalutSize();
-  const Size size = panel->getContentSize();
-  const Vec2 corner{design.width * fraction - size.width / 2, (design.height - size.height) / 2};
-  return QNLayout::getNewScenePosition() + corner * QNLayout::getRate();
-}
-
 }  // namespace
 
 QNBagController* QNBagController::get() { return findOpen<QNBagController>(panelTags::kBag); }
 
 bool QNBagController::init() {
   if (!load(kLayoutFile, Fit::Window, kLayout)) return false;
-  setButtons({{kClose, &QNBagController::menuCloseCallback},
-              {kFirstTab, kSmeltTab, &QNBagController::menuBagTypeCallback}});
+  setButtons(
+      {{kClose, &QNBagController::menuCloseCallback}, {kFirstTab, kSmeltTab, &QNBagController::menuBagTypeCallback}});
   setText(kTitle, text("bag"));
   showTabs();
   if (!isFeatureOpen(kSmeltGuide)) lockSmeltTab();
@@ -65,7 +58,7 @@ void QNBagController::menuCloseCallback() {
     return remove();
   }
   closeSmelt();
-  // Later: the role's panel, when it is open, slides back (reSetSelf(-1)).
+  if (auto* role = QNNewRoleAndEquipController::get()) role->reSetSelf(-1);
   close();
 }
 
@@ -104,6 +97,13 @@ void QNBagController::lockSmeltTab() {
 }
 
 // --- the panels beside it
+
+Vec2 QNBagController::placeAt(const Node* panel, float fraction) {
+  const Size design = QNLayout::getDefalutSize();
+  const Size size = panel->getContentSize();
+  const Vec2 corner{design.width * fraction - size.width / 2, (design.height - size.height) / 2};
+  return QNLayout::getNewScenePosition() + corner * QNLayout::getRate();
+}
 
 bool QNBagController::isSmelting() const { return awaitedPanel_ == panelTags::kSmelt || isOpen(panelTags::kSmelt); }
 

@@ -20,6 +20,8 @@ class QNBagController : public QNPanel {
 
   static QNBagController* create() { return engine::makeInit<QNBagController>(); }
   static QNBagController* get();  // the one on the main scene; null when it is closed
+  // Where a panel stands whose middle is at that fraction of the design area's width.
+  static engine::Vec2 placeAt(const engine::Node* panel, float fraction);
   bool init();
 
   void setBagType(int type);

@@ -15,6 +15,7 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/occult/QNOccultSciences.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
@@ -41,8 +42,9 @@ const GridItemData* listed(int position, uint32_t mask) {
 }
 
 // Whether it is a gem of the colour that the role's panel has opened the bag for.
-bool suitsBoard(const GridItemData& /*item*/) {
-  return false;  // Later: the role's panel
+bool suitsBoard(const GridItemData& item) {
+  const auto* role = QNNewRoleAndEquipController::get();
+  return role && item.propsType == PROPS_GEM && items().getGemColorOfItem(item.cfgId) == role->getWantedGemColor();
 }
 
 }  // namespace
@@ -185,7 +187,7 @@ void QNBagGridItemsCtr::offerGemToBoard() {
   if (gem.propsType != PROPS_GEM) return;
   if (!suitsBoard(gem)) return notice("colorNotTrue");
   kGemToSet.hide(this);
-  // Later: the role's panel sets the gem (reSetSelf).
+  QNNewRoleAndEquipController::get()->reSetSelf(gem.cellIndex);
 }
 
 void QNBagGridItemsCtr::use() {

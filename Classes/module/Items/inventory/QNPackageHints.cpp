@@ -39,8 +39,6 @@ enum GuideBox { kLineUpBox = 3, kUpgradeBox = 15, kPetCardBox = 18, kNewPetBox =
 enum Item : uint32_t { kCallingStone = 110000, kFirstRareEgg = 270001, kJade = 300105, kLineUpScroll = 1000011 };
 
 constexpr uint32_t kImproveGuide = 301;
-constexpr uint32_t kLevelForGems = 5;
-constexpr uint32_t kLevelForUpgrade = 10;
 
 using Action = void (QNMenuController::*)();
 

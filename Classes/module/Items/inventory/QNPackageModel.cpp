@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/model/QNPbDictListController.h"
@@ -272,8 +273,9 @@ void QNPackageModel::resetCurrentArryData() {
 
 uint32_t QNPackageModel::getJobOf(uint64_t masterId) const {
   const QNModel& model = *QNGlobal::model();
-  if (masterId == model.getRoleId()) return model.getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_JOB);
-  return QNTextReader::toUInt(model.getPetsMgr()->getPetAttributeById(masterId, PET_OCCUPATION));
+  const PetsMgr& pets = *model.getPetsMgr();
+  if (pets.getPetConfigById(masterId)) return QNTextReader::toUInt(pets.getPetAttributeById(masterId, PET_OCCUPATION));
+  return model.getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_JOB);
 }
 
 int32_t QNPackageModel::getCurrentEquipPositionById(uint32_t cfgId) const {
@@ -360,7 +362,7 @@ void QNPackageModel::setOtherRoleEquip(const OthPlyEquipsQryRsp& other) {
     if (!wear(otherMasters_[0], equip)) break;
   }
   getOtherPlayerEquipByIndex(0);
-  // Later: the main scene opens the page of the other player.
+  if (QNMainScene* scene = QNMainScene::get()) scene->openOtherPlayerDetailInfo();
 }
 
 void QNPackageModel::setOtherPlayerEquipByIndex(uint32_t master, const OthPetEquipsQryRsp& other) {
@@ -440,7 +442,8 @@ bool QNPackageModel::addItemDataToSmeltData(const GridItemData& item, uint32_t& 
 uint64_t QNPackageModel::getSmeltPoints() const {
   uint64_t points = 0;
   for (const Cell& cell : smelt_) {
-    if (const Row row = getItemDictById(cell->kind, cell->cfgId)) points += uint64_t{row->getUInt("drop_point")} * cell->count;
+    if (const Row row = getItemDictById(cell->kind, cell->cfgId))
+      points += uint64_t{row->getUInt("drop_point")} * cell->count;
   }
   return points;
 }

@@ -61,9 +61,11 @@ class QNPackageModel : public engine::Ref {
   using Cell = engine::Ptr<GridItemData>;
   using Cells = std::vector<Cell>;
   using Row = const QNPTDelegateGetCCString*;
-  static constexpr size_t kSlots = 6;         // necklace, ring, weapon, coat, trousers, shoes
-  static constexpr size_t kMasters = 9;       // the role and eight pets
-  static constexpr size_t kMostCells = 1000;  // of a package; no server opens more
+  static constexpr size_t kSlots = 6;           // necklace, ring, weapon, coat, trousers, shoes
+  static constexpr size_t kMasters = 9;         // the role and eight pets
+  static constexpr size_t kMostCells = 1000;    // of a package; no server opens more
+  static constexpr uint32_t kLevelForGems = 5;  // of strengthening
+  static constexpr uint32_t kLevelForUpgrade = 10;
   using Slots = std::array<Cell, kSlots>;
 
   QNPackageModel();  // asks for the bag

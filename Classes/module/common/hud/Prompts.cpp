@@ -1,4 +1,9 @@
 #include "module/common/hud/Prompts.h"
+#include "module/common/hud/Panels.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/board/QNNewEquipUp.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
+#include "module/role/board/QNNewRoleBoard.h"
 
 #include <algorithm>
 #include <vector>
@@ -154,11 +159,35 @@ void QNMenuController::checkBagHaveEquipCanPut() {
 
 // --- the reminder of a gem that could be set
 
+namespace {
+
+using Panel = QNNewRoleAndEquipController;
+
+struct GemPlace {
+  int32_t unit, slot, socket;
+};
+
+std::optional<GemPlace> getRemindedPlace() {
+  const QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
+  const GemPlace place{guides.getPublicIntParam(0), guides.getPublicIntParam(1), guides.getPublicIntParam(2)};
+  return place.unit < 0 || place.slot < 0 || place.socket < 0 ? std::nullopt : std::optional(place);
+}
+
+}  // namespace
+
 void QNMenuController::openRoleBoardForKeepGemInsert() {
-  // Later: with the guide's public numbers 0 to 2, QNNewRoleAndEquipController (hud::bringUp) shows page 303 and the
-  // master; 0.5 s later openGemInsertForKeepGemInsert.
+  const std::optional<GemPlace> place = getRemindedPlace();
+  Panel* panel = place ? hud::bringUp<Panel>(*this, panelTags::kRoleBoard, uint64_t{0}) : nullptr;
+  if (!panel || panel->getBoard()->showsOtherPlayer()) return;
+  panel->changeLayer(Panel::kStrengthen);
+  panel->getBoard()->updateLayerInfoByBtnTag(QNNewRoleBoard::kRoleButton + place->unit);
+  scheduleOnce(&QNMenuController::openGemInsertForKeepGemInsert, 0.5f);
 }
 
 void QNMenuController::openGemInsertForKeepGemInsert() {
-  // Later: QNNewRoleAndEquipController's pages choose the piece and its socket.
+  const std::optional<GemPlace> place = getRemindedPlace();
+  QNNewEquipUp* page = Panel::get() ? Panel::get()->getStrengthenPage() : nullptr;
+  if (!place || !page || !QNNewEquipUp::isExitByIndex(place->slot)) return;
+  page->updateDataByIndex(place->slot);
+  page->gemItemCallback(QNNewEquipUp::kFirstSocket + place->socket);
 }

@@ -326,6 +326,10 @@ void QNRolePropertyMgr::rollTraining(const TrainRsp& roll) {
   if (const auto role = roles_.find(trainRoleId); role != roles_.end()) role->second->lastTraining = results;
 }
 
+void QNRolePropertyMgr::forgetLastTraining(uint64_t roleId) {
+  if (const auto role = roles_.find(roleId); role != roles_.end()) role->second->lastTraining = {};
+}
+
 // --- another player
 
 void QNRolePropertyMgr::showOtherPlayer(const OthPlyEquipsQryRsp& other) {

@@ -89,6 +89,7 @@ class QNRolePropertyMgr : public engine::Ref {
   std::string getTarinCurVlaue(EROLEATTRIBUTE attribute) const;   // what has been trained so far
   std::string getTrainMaxValue(EROLEATTRIBUTE attribute) const;   // as far as the current instance can go
   std::string getTrainTypeString(int floor) const;
+  void forgetLastTraining(uint64_t roleId);
   uint64_t trainRoleId = 0;  // whose roll is awaited
 
   static std::string getPetStartAttributeByCfgId(uint32_t cfgId, EROLEATTRIBUTE attribute);

@@ -1,37 +1,39 @@
-#include "module/common/hud/Panels.h"
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "module/common/hud/Panels.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 
 namespace {
 
-// The pages of the role's board.
-constexpr int kComposePage = 1;
-constexpr int kEquipPage = 301;
-constexpr int kUpgradePage = 303;
-constexpr int kTrainPage = 304;
+using Panel = QNNewRoleAndEquipController;
+
+constexpr uint64_t kOwnRole = 0;
+constexpr int kComposePage = 1;  // this edition has none: the board opens alone
 
 }  // namespace
 
-void QNMenuController::roleBoard() {
-  // Later: hud::open<QNNewRoleAndEquipController>(*this, panelTags::kRoleBoard, 0);
-}
+void QNMenuController::roleBoard() { openEquipSystem(Panel::kNoPage); }
 
-void QNMenuController::openEquipSystem([[maybe_unused]] int page) {
-  // Later: the same QNNewRoleAndEquipController, then its changeLayer(page).
+void QNMenuController::openEquipSystem(int page) {
+  if (Panel* panel = hud::open<Panel>(*this, panelTags::kRoleBoard, kOwnRole)) panel->changeLayer(page);
 }
 
 void QNMenuController::openOtherPlayerDetailInfo() {
-  // Later: the first of the other players becomes current; QNNewRoleAndEquipController with its id, changeLayer(302).
+  const auto& others = QNGlobal::model()->getPropertyInstance()->otherPlayers;
+  if (others.empty()) return;
+  const uint64_t roleId = others.front().id;
+  if (Panel* panel = hud::open<Panel>(*this, panelTags::kRoleBoard, roleId)) panel->changeLayer(Panel::kAttributes);
 }
 
-void QNMenuController::openRoleBoard() { openEquipSystem(kTrainPage); }
+void QNMenuController::openRoleBoard() { openEquipSystem(Panel::kCultivation); }
 
-void QNMenuController::openTrain() { openEquipSystem(kTrainPage); }
+void QNMenuController::openTrain() { openEquipSystem(Panel::kCultivation); }
 
-void QNMenuController::enterEquipController() { openEquipSystem(kEquipPage); }
+void QNMenuController::enterEquipController() { openEquipSystem(Panel::kEquipment); }
 
-void QNMenuController::enterGemInsert() { openEquipSystem(kUpgradePage); }
+void QNMenuController::enterGemInsert() { openEquipSystem(Panel::kStrengthen); }
 
 void QNMenuController::enterEquipsCompose() { openEquipSystem(kComposePage); }
 
@@ -39,12 +41,12 @@ void QNMenuController::enterEquipsImprove() {
   QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
   guides.setEquipsImprove(true);
   guides.setEquipsSysImprove(true);
-  openEquipSystem(kEquipPage);
+  openEquipSystem(Panel::kEquipment);
 }
 
 void QNMenuController::enterEquipsUpgrade() {
   QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
   guides.setEquipsUpgrade(true);
   guides.setEquipsSysUpgrade(true);
-  openEquipSystem(kUpgradePage);
+  openEquipSystem(Panel::kStrengthen);
 }

@@ -1,0 +1,242 @@
+#include "module/role/board/QNNewEquipUp.h"
+
+#include <algorithm>
+#include <array>
+
+#include "QNMessageBox.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/armature/QNArmatureLayer.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/sound/QNAudioManager.h"
+#include "module/newGuide/GuidePointer.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
+#include "module/role/board/QNNewRoleBoard.h"
+#include "module/role/data/OwnRole.h"
+#include "module/viewer/QNMarketDialog.h"
+#include "pb/msg.pb.h"
+
+using namespace engine;
+using namespace itemUse;
+using namespace Quen::Msg;
+
+namespace {
+
+enum Parts {
+  kIconHolder = 7,
+  kLevelHolder = 12,
+  kMaterialHolder = 14,
+  kMaterialIcon = 30000,
+  kIcon = 30001,
+  kLevel = 30002,
+  kEffect = 50004,
+};
+
+constexpr int kFirstAttributeText = 20002;  // name and value, three times
+constexpr float kMaterialSize = 70;
+constexpr GuidePointer kFirstStroke[] = {{304, 50000}, {90304, 50000}};
+constexpr GuidePointer kSecondStroke{305, 50000}, kThirdStroke{306, 50000}, kEnoughStrokes{307, 50000};
+constexpr GuidePointer kAtUpgrade{502, 50000}, kUpgraded{503, 50002};
+
+// "+10" in golden digits, around the node's (0, 0).
+Node* createLevel(uint32_t level) {
+  frames::load("gameUI/common/goldNumber.plist");
+  Node* digits = Node::create();
+  QNParts::picture(digits, "goldPlus.png", {{}, QNParts::kRight});
+  float x = 0;
+  for (const char digit : std::to_string(level)) {
+    QNParts::picture(digits, std::string("gold") + digit + ".png", {{x, 0}, QNParts::kLeft});
+    x += 25;
+  }
+  return digits;
+}
+
+void offer(uint32_t itemId) {
+  QNModel& model = *QNGlobal::model();
+  model.marketDialog->offerItem(itemId, model.getMainScene(), true, true);
+}
+
+}  // namespace
+
+bool QNNewEquipUp::init(int slot) {
+  if (!loadPage("panelkit/qiangHua.json")) return false;
+  setButtons({{kStrengthen, &QNNewEquipUp::strengthen}, {kUpgrade, &QNNewEquipUp::equipUpGrade}});
+  if (QNMenu* menu = getMenu(kStrengthen)) {
+    menu->setSoundEffectEnable(false);
+    menu->getQNMenuItem()->setNotifuction(CS_MSG_IMPROVE_EQUIP);
+  }
+  if (isExitByIndex(slot)) {
+    updateDataByIndex(slot);
+  } else {
+    updateData(true);
+  }
+  if (kAtUpgrade.hasBegun() && getButton(kUpgrade) && getButton(kUpgrade)->isShown()) {
+    kAtUpgrade.show(this, getButton(kUpgrade));
+  }
+  notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, [this](Ref*) { updateData(false); }});
+  return true;
+}
+
+// --- which piece
+
+bool QNNewEquipUp::isExitByIndex(int slot) { return PickedItem(static_cast<uint32_t>(slot), PACKAGE_WORN).cfgId != 0; }
+
+void QNNewEquipUp::updateData(bool first) {
+  piece_ = first ? PickedItem() : PickedItem(piece_.index, PACKAGE_WORN);
+  for (uint32_t slot = 0; slot < QNPackageModel::kSlots && piece_.cfgId == 0; ++slot) {
+    piece_ = PickedItem(slot, PACKAGE_WORN);
+  }
+  redraw();
+}
+
+void QNNewEquipUp::updateDataByIndex(int slot) {
+  if (!isExitByIndex(slot)) return;
+  piece_ = PickedItem(static_cast<uint32_t>(slot), PACKAGE_WORN);
+  redraw();
+  for (const GuidePointer& pointer : kFirstStroke) pointer.showIfBegun(this, getButton(kStrengthen));
+}
+
+// --- drawing
+
+void QNNewEquipUp::redraw() {
+  const ItemInCell piece = piece_.find() ? *piece_.find() : ItemInCell();
+  updateEquipInfo(piece);
+  updateEquipLevel(piece);
+  showMaterial(getMaterial());
+  updateGemInfo(piece);
+  if (QNNewRoleBoard* board = getBoard()) board->setEquipSelect(piece.cellIndex);
+}
+
+void QNNewEquipUp::updateEquipInfo(const ItemInCell& piece) {
+  const QNTextReader* row = piece_.getRow();
+  setText(kName, row ? row->getString("name") : "");
+  setTextColor(kName, QNPackageModel::getColorByQuality(row ? row->getInt("quality") : 0));
+  Sprite* icon = row ? QNQualityIcon::CreateIconWithQualityByID(piece.cfgId, ITEM_TYPE_EQUIP) : nullptr;
+  QNQualityIcon::AddQualityIconByIdAndType(icon, piece.cfgId, ITEM_TYPE_EQUIP, this, piece.uniqueId);
+  put(kIconHolder, icon, kIcon);
+
+  // What strengthening raises: only while it can go on, and the values only once it has begun.
+  std::vector<EquipValue> values;
+  if (getNextStep()) values = items().getImprovableValues(piece.cfgId, piece.improveLevel);
+  for (size_t n = 0; n < 3; ++n) {
+    const int tag = kFirstAttributeText + 2 * static_cast<int>(n);
+    const bool isThere = n < values.size();
+    setText(tag, isThere ? QNPackageModel::getEquipValue(values[n].attribute) : "");
+    setText(tag + 1, isThere && piece.improveLevel > 0 ? "+" + std::to_string(values[n].value + values[n].bonus) : "");
+  }
+}
+
+void QNNewEquipUp::updateEquipLevel(const ItemInCell& piece) {
+  const bool isAtTop = piece.improveLevel >= QNPackageModel::kLevelForUpgrade;
+  const uint32_t level = std::min(piece.improveLevel, QNPackageModel::kLevelForUpgrade);
+  put(kLevelHolder, piece.cfgId != 0 ? createLevel(level) : nullptr, kLevel);
+  setShown(kStrengthen, piece.cfgId != 0 && !isAtTop);
+  setShown(kUpgrade, isAtTop);
+}
+
+void QNNewEquipUp::showMaterial(const ItemCost& material) {
+  const bool isThere = material.cfgId != 0;
+  setText(kMaterialName, isThere ? items().getItemNameById(ITEM_TYPE_PROPS, material.cfgId) : "");
+  const std::string count =
+      std::to_string(items().getItemNumById(material.cfgId)) + "/" + std::to_string(material.count);
+  setText(kMaterialCount, isThere ? count : "");
+  Sprite* icon = isThere ? QNQualityIcon::CreateIconWithQualityByID(material.cfgId, ITEM_TYPE_PROPS) : nullptr;
+  if (icon) icon->setScale(kMaterialSize / std::max(icon->getContentSize().width, 1.0f));
+  put(kMaterialHolder, icon, kMaterialIcon);
+}
+
+QNPackageModel::Row QNNewEquipUp::getNextStep() const {
+  return items().getImproveDictByUniquedId(PACKAGE_WORN, piece_.uniqueId, true);
+}
+
+// Of the materials of an upgrade only the last one is shown and checked.
+ItemCost QNNewEquipUp::getMaterial() const {
+  const GridItemData* piece = piece_.find();
+  ItemCost material;
+  if (piece && piece->improveLevel >= QNPackageModel::kLevelForUpgrade) {
+    for (const ItemCost& one : items().getUpgradeMaterials(piece->cfgId)) {
+      if (one.cfgId != 0) material = one;
+    }
+  } else if (const QNTextReader* step = getNextStep()) {
+    material = {step->getUInt("item_cost"), step->getUInt("item_num")};
+  }
+  return material;
+}
+
+// --- strengthening and upgrading
+
+void QNNewEquipUp::strengthen() {
+  for (const GuidePointer& pointer : {kFirstStroke[1], kFirstStroke[0], kSecondStroke, kThirdStroke})
+    pointer.hide(this);
+  if (!kSecondStroke.showIfBegun(this, getButton(kStrengthen)) &&
+      !kThirdStroke.showIfBegun(this, getButton(kStrengthen))) {
+    kEnoughStrokes.showIfBegun(this, getButton(kClose));
+  }
+
+  const GridItemData* piece = piece_.find();
+  if (!piece || !piece_.getRow()) return;
+  if (piece->improveLevel >= piece_.getRow()->getUInt("improve_limit")) return notice("cant imoprove");
+  const QNTextReader* step = getNextStep();
+  if (QNModel::breakIf(!step)) return;
+  const ItemCost material = getMaterial();
+  if (items().getItemNumById(material.cfgId) < material.count) return offer(material.cfgId);
+  if (ownRole::number(ROLE_COPPER) < step->getUInt("money_cost")) {
+    return QNGlobal::model()->marketDialog->offerCopper(QNGlobal::model()->getMainScene(), true, true);
+  }
+  equipUpAni(piece->improveLevel);
+  items().improveEquip(items().getCurrentMasterId(), piece->cellIndex);
+  QNAudioManager::play("soundAndriod/music/qnEquipImprove.mp3");
+}
+
+// The old level flies away in a flash.
+void QNNewEquipUp::equipUpAni(uint32_t level) {
+  constexpr float kSeconds = 1;
+  Widget* holder = getWidget(kLevelHolder);
+  if (!holder) return;
+  holder->removeChildByTag(kEffect);
+  QNArmatrureLayer::create("PanelkitAni/qianghuatexiao0.png", "PanelkitAni/qianghuatexiao0.plist",
+                           "PanelkitAni/qianghuatexiao.ExportJson", "qianghuatexiao", kEffect, holder)
+      ->playAni(1);
+  Node* digits = QNParts::add(holder, createLevel(level), {QNParts::middleOf(holder), QNParts::kCorner, 1000});
+  for (const Ptr<Node>& digit : digits->getChildren()) digit->runAction(actions::fadeOut(kSeconds));
+  digits->runAction(actions::sequence({actions::moveTo(kSeconds, {200, 200}), actions::removeSelf()}));
+}
+
+void QNNewEquipUp::equipUpGrade() {
+  kAtUpgrade.hide(this);
+  kUpgraded.showIfBegun(this, getButton(kClose));
+  const QNTextReader* row = piece_.find() ? piece_.getRow() : nullptr;
+  if (!row) return;
+  if (row->getInt("can_upgrade") != 1) return notice("cant update");
+  const std::vector<ItemCost> materials = items().getUpgradeMaterials(piece_.cfgId);
+  const ItemCost checked = getMaterial();
+  if (items().getItemNumById(checked.cfgId) < checked.count) return offer(materials.front().cfgId);
+
+  std::array<int32_t, 4> inBag{}, inDepot{};
+  for (size_t i = 0; i < inBag.size(); ++i) {
+    inBag[i] = items().getItemIndexById(materials[i].cfgId, PACKAGE_BAG);
+    inDepot[i] = items().getItemIndexById(materials[i].cfgId, PACKAGE_DEPOT);
+  }
+  items().upgradeEquip(items().getCurrentMasterId(), row->getInt("type"), inBag, inDepot);
+}
+
+// --- leaving
+
+// Who could upgrade the piece right now is asked first.
+void QNNewEquipUp::leave() {
+  kEnoughStrokes.hide(this);
+  const GridItemData* piece = piece_.find();
+  const bool isDue = piece && items().isDueForUpgrade(*piece, ownRole::number(ROLE_LEVEL));
+  QNMessageBox* box = isDue ? QNParts::tipsBox(QNGlobal::model()->getMainScene(), text("equipUpkeepguide")) : nullptr;
+  if (!box) return yesCallBack();
+  box->setYesNoCallback({this, &QNNewEquipUp::yesCallBack}, {});
+}
+
+void QNNewEquipUp::yesCallBack() {
+  if (auto* panel = QNNewRoleAndEquipController::get()) panel->reSetSelf(-1);
+  QNBoardSide::leave();
+}

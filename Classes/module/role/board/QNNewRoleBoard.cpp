@@ -1,0 +1,291 @@
+#include "module/role/board/QNNewRoleBoard.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
+#include "module/Items/grid/QNGridItemsController.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNProgressBar.h"
+#include "module/friend/QNFriendModel.h"
+#include "module/role/board/QNBoardSide.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/pets/PetsMgr.h"
+#include "module/role/pets/QNXianyuanTableCell.h"
+
+using namespace engine;
+using itemUse::items;
+using itemUse::text;
+
+namespace {
+
+enum Parts {
+  kExperienceHolder = 4,
+  kTabs = 6,
+  kLayout = 1000,
+  kCell = 1001,
+  kPronoun = 20103,
+  kStar = 30000,
+  kExperienceBar = 30002,
+  kExperienceText = 30003,
+  kLevelText = 30005,
+  kJobText = 30006,
+  kBadge = 30007,
+};
+
+constexpr int kPriority = 80;
+constexpr int kPetButtons = 4;
+constexpr int kFirstGainMark = 20300;  // two for each value
+constexpr uint32_t kStrengthenGuide = 302;
+constexpr uint32_t kCultivationGuide = 261;
+
+QNRolePropertyMgr& roles() { return *QNGlobal::model()->getPropertyInstance(); }
+
+// What fits under a button: six bytes, and whole characters.
+std::string shorten(const std::string& name) {
+  size_t length = std::min<size_t>(name.size(), 6);
+  while (length > 0 && length < name.size() && (name[length] & 0xC0) == 0x80) --length;
+  return name.substr(0, length);
+}
+
+}  // namespace
+
+// --- building
+
+bool QNNewRoleBoard::init(uint64_t roleId) {
+  otherRoleId_ = roleId;
+  if (!load("panelkit/JueseJemian.json", Fit::Parent, kLayout) || QNModel::breakIf(!addParts())) return false;
+  setButtons({{kClose, &QNNewRoleBoard::menuCallback},
+              {kRoleButton, kRoleButton + kPetButtons, &QNNewRoleBoard::updateLayerInfoByBtnTag},
+              {kAttributesTab, kCultivationTab, &QNNewRoleBoard::changeLayerCallback}});
+  if (!setModal(kPriority, kClose)) return false;
+  setUnvisibleImprove();
+  setLayerBtnEnable(true);
+  updateLayerInfoByBtnTag(kRoleButton);
+  if (showsOtherPlayer()) {
+    setOtherRoleUI();
+  } else {
+    setUpGradeNewGuide();
+    pointAtTabs();
+  }
+  for (const char* news : {QNDragBetweenGrideController::kItemsChanged, "QNMSG_ATTR_UPDATE_ALL", "QNMSG_EXP"}) {
+    notifications::observe(news, {this, &QNNewRoleBoard::redraw});
+  }
+  notifications::observe("QNMSG_ROLEBOARDINFO", {this, &QNNewRoleBoard::upDateOtherPetInfo});
+  return true;
+}
+
+bool QNNewRoleBoard::addParts() {
+  cell_ = QNParts::add(getLayout(), QNXianyuanTableCell::create(), {{98, 244}, QNParts::kCorner, 1, kCell});
+  badge_ = QNParts::picture(cell_, "gameUI/newrole/roleLevelBg.png", {{66, 70}, QNParts::kCorner, 1000, kBadge});
+  experience_ = QNProgressBar::create();
+  if (!badge_ || !experience_->initLayer("gameUI/newrole/expProHighlight.png", "gameUI/newrole/expProBg.png")) {
+    return false;
+  }
+  const Vec2 middle = QNParts::middleOf(badge_);
+  QNParts::label(badge_, "", {20, {0, 255, 85}}, {{middle.x / 2, middle.y}, QNParts::kMiddle, 0, kJobText});
+  QNParts::label(badge_, "", {18}, {{middle.x * 1.5f, middle.y}, QNParts::kMiddle, 10000, kLevelText});
+  QNParts::label(experience_, "", {20, {255, 255, 0}},
+                 {QNParts::middleOf(experience_), QNParts::kMiddle, 3, kExperienceText});
+
+  grid_ = QNGridItemsController::create();
+  grid_->initData({364, 625}, 3, 2, 110, 110, 25, 15, 0, showsOtherPlayer() ? PACKAGE_OTHER_PLAYER : PACKAGE_WORN);
+  grid_->onSlotChosen = [this](int slot) { return onSlotChosen(slot); };
+  addChild(grid_, 3, kGrid);
+  return QNParts::put(getWidget(kExperienceHolder), experience_, {{50, 13}, QNParts::kCorner, 2, kExperienceBar});
+}
+
+void QNNewRoleBoard::setOtherRoleUI() {
+  setShown(kTabs, false);
+  const auto addButton = [this](const char* caption, int tag, float y) {
+    QNParts::button(this, {.picture = "panelkit/public/gonggonganniu.png", .caption = text(caption), .fontSize = 26},
+                    {this, &QNNewRoleBoard::otherMenuCallBack}, {{400, y}, QNParts::kCorner, 100, tag});
+  };
+  addButton("faqisiliao", kChat, 70);
+  addButton("addFriend", kAddFriend, 160);
+  setText(kPronoun, text(roles().getU32RoleAtributeById(otherRoleId_, ROLE_JOB) > JOB_GROUP ? "he" : "she"));
+}
+
+// Not on leaving the stage: a scene that covers the town for a while changes nothing here.
+void QNNewRoleBoard::cleanup() {
+  QNPanel::cleanup();
+  notifications::ignoreAll(this);
+  const QNModel* model = QNGlobal::model();
+  if (!model || !model->packageModel || !model->getPropertyInstance()) return;
+  if (showsOtherPlayer()) {
+    roles().clearOtherPlayerInfo();
+    items().initAllOtherPlayerEquipList();
+  }
+  roles().setCurrentInstanceId(model->getRoleId());
+  items().setCurrentMasterId(model->getRoleId());
+  items().resetCurrentArryData();
+}
+
+QNNewRoleAndEquipController* QNNewRoleBoard::getPanel() const {
+  return dynamic_cast<QNNewRoleAndEquipController*>(getParent());
+}
+
+// --- the units
+
+std::vector<QNNewRoleBoard::Unit> QNNewRoleBoard::getUnits() const {
+  std::vector<Unit> units;
+  if (showsOtherPlayer()) {
+    for (const QNOtherPlayerBasicInfo& other : roles().otherPlayers) {
+      units.push_back({other.id, other.cfgId, other.name.empty() ? PetsMgr::getPetName(other.cfgId) : other.name});
+    }
+    if (units.empty()) units.push_back({otherRoleId_, 0, ""});
+    return units;
+  }
+  units.push_back({QNGlobal::model()->getRoleId(), 0, ownRole::name()});
+  for (const Quen::QNPetsConfig& pet : QNGlobal::model()->getPetsMgr()->getAllPetConfig()) {
+    units.push_back({pet.id, pet.cfgId, PetsMgr::getPetName(pet.cfgId)});
+  }
+  return units;
+}
+
+// The role, when the pet has left meanwhile.
+size_t QNNewRoleBoard::findShown(const std::vector<Unit>& units) const {
+  const auto shown = std::ranges::find(units, unitId_, &Unit::id);
+  return shown == units.end() ? 0 : static_cast<size_t>(shown - units.begin());
+}
+
+std::optional<Quen::QNPets> QNNewRoleBoard::getShownPet() const {
+  const std::vector<Unit> units = getUnits();
+  const uint32_t cfgId = units[findShown(units)].petCfgId;
+  return cfgId == 0 ? std::nullopt : PetsMgr::getPetDataByCfgId(cfgId);
+}
+
+void QNNewRoleBoard::updateLayerInfoByBtnTag(int tag) {
+  const std::vector<Unit> units = getUnits();
+  const auto index = static_cast<size_t>(tag - kRoleButton);
+  if (index >= units.size()) return;
+  unitId_ = units[index].id;
+  if (showsOtherPlayer() && index > 0) roles().reqOtherPlayerPet(otherRoleId_, unitId_);
+  redraw();
+  updateOtherLayer();
+}
+
+// The answer may be of a pet that is no longer chosen; what is drawn is the chosen one in any case.
+void QNNewRoleBoard::upDateOtherPetInfo() {
+  redraw();
+  updateOtherLayer();
+}
+
+void QNNewRoleBoard::updateOtherLayer() {
+  if (QNBoardSide* side = getPanel() ? getPanel()->getSide() : nullptr) side->onUnitChanged();
+}
+
+// --- drawing
+
+void QNNewRoleBoard::redraw() {
+  const std::vector<Unit> units = getUnits();
+  const size_t shown = findShown(units);
+  const bool hasLeft = std::exchange(unitId_, units[shown].id) != units[shown].id;
+  roles().setCurrentInstanceId(unitId_);
+  items().setCurrentMasterId(unitId_);
+  if (showsOtherPlayer()) {
+    items().getOtherPlayerEquipByIndex(static_cast<uint32_t>(shown));
+  } else {
+    items().resetCurrentArryData();
+  }
+  grid_->redraw();
+  initBtnItem(units, shown);
+  showUnit(units[shown]);
+  showExperience();
+  if (hasLeft) updateOtherLayer();
+}
+
+void QNNewRoleBoard::initBtnItem(const std::vector<Unit>& units, size_t shown) {
+  for (int n = 0; n <= kPetButtons; ++n) {
+    const auto index = static_cast<size_t>(n);
+    setShown(kRoleButton + n, index < units.size());
+    if (n > 0) setText(kFirstPetName + n - 1, index < units.size() ? shorten(units[index].name) : "");
+    QNMenuItem* button = getButton(kRoleButton + n);
+    if (!button) continue;
+    getMenu(kRoleButton + n)->setTouchEffectEnable(false);
+    setButtonChosen(kRoleButton + n, index == shown);
+    button->removeChildByTag(kStar);
+    QNParts::picture(button, index == shown ? "gameUI/newrole/selStar.png" : "gameUI/newrole/norStar.png",
+                     {QNParts::middleOf(button) + Vec2{0, 12}, QNParts::kMiddle, 1, kStar});
+  }
+}
+
+void QNNewRoleBoard::showUnit(const Unit& unit) {
+  const auto number = [&unit](EROLEATTRIBUTE attribute) { return roles().getU32RoleAtributeById(unit.id, attribute); };
+  if (const std::optional<Quen::QNPets> pet = getShownPet()) {
+    cell_->updateCell(unit.name, pet->icon, pet->getJuezhaoName(), false);
+  } else {
+    cell_->updateCell(unit.name, QNRolePropertyMgr::getRoleBanShenFrameName(number(ROLE_JOB), number(ROLE_SEX)),
+                      QNRolePropertyMgr::getSkillAtrribute(roles().getUniqueId(unit.id), SKILL_NAME), false);
+  }
+  badge_->setVisible(roles().getQNRoleById(unit.id) != nullptr);  // another player's pet: once the server has told
+  badge_->getChild<Label>(kJobText)->setText(QNRolePropertyMgr::getNameByJob(static_cast<EROLEJOB>(number(ROLE_JOB))));
+  badge_->getChild<Label>(kLevelText)->setText("LV" + std::to_string(number(ROLE_LEVEL)));
+
+  int tag = kFirstValue;
+  for (const EROLEATTRIBUTE attribute : {cultivation::attackOf(number(ROLE_JOB)), ROLE_PDEF, ROLE_MDEF, ROLE_HP_MAX}) {
+    setText(tag++, roles().getRoleAtributeById(unit.id, attribute));
+  }
+}
+
+void QNNewRoleBoard::showExperience() {
+  const uint64_t gained = roles().getU32RoleAtributeById(unitId_, ROLE_EXP);
+  const uint64_t needed = roles().getExpToUpgrade(unitId_, 0);
+  experience_->setCurrentProgress(needed == 0 ? 100 : static_cast<int>(std::min(gained, needed) * 100 / needed));
+  experience_->getChild<Label>(kExperienceText)->setText(std::to_string(gained) + "/" + std::to_string(needed));
+}
+
+void QNNewRoleBoard::updateImproveValue(const cultivation::Values& gains) {
+  showGains(true);
+  int tag = kFirstGain;
+  for (const int64_t gain : {gains.attack, gains.pdef, gains.mdef, gains.hp}) {
+    setText(tag, (gain < 0 ? "" : "+") + std::to_string(gain));
+    setTextColor(tag++, gain < 0 ? Color3{255, 0, 0} : Color3{0, 255, 255});
+  }
+}
+
+void QNNewRoleBoard::showGains(bool shown) {
+  for (int n = 0; n < 4; ++n) {
+    for (const int tag : {kFirstGain + n, kFirstGainMark + 2 * n, kFirstGainMark + 2 * n + 1}) setShown(tag, shown);
+  }
+}
+
+void QNNewRoleBoard::setEquipSelect(int slot) {
+  selectedSlot_ = slot;
+  grid_->setCellSelect(slot);
+}
+
+// --- buttons
+
+void QNNewRoleBoard::setLayerBtnEnable(bool on) {
+  setButtonEnabled(kAttributesTab, on);
+  setButtonEnabled(kEquipmentTab, on);
+  setButtonEnabled(kStrengthenTab, itemUse::isFeatureOpen(kStrengthenGuide));
+  setButtonEnabled(kCultivationTab, itemUse::isFeatureOpen(kCultivationGuide));
+}
+
+void QNNewRoleBoard::menuCallback() { getPanel()->closeContrlloer(); }
+
+void QNNewRoleBoard::changeLayerCallback(int tag) {
+  using Panel = QNNewRoleAndEquipController;
+  static constexpr std::array pages = {Panel::kAttributes, Panel::kEquipment, Panel::kStrengthen, Panel::kCultivation};
+  QNModel::writeToLogFile("rolebord-------------------------------------------------menu");
+  setLayerBtnEnable(false);
+  getPanel()->changeLayer(pages[static_cast<size_t>(tag - kAttributesTab)]);
+  guideOnToPage(tag);
+}
+
+void QNNewRoleBoard::otherMenuCallBack(Node* item) {
+  const std::string name = getUnits().front().name;
+  menuCallback();
+  if (item->getTag() == kAddFriend) return QNGlobal::model()->friendModel->addFriend(name);
+  if (QNMainScene* scene = QNMainScene::get()) scene->enterChatLayer();
+}

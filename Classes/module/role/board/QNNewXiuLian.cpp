@@ -1,0 +1,215 @@
+#include "module/role/board/QNNewXiuLian.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "QNPbController.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/grid/QNDragBetweenGrideController.h"
+#include "module/Items/inventory/ItemUse.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNPercent.h"
+#include "module/common/widgets/QNProgressBar.h"
+#include "module/model/QNTextReader.h"
+#include "module/newGuide/GuidePointer.h"
+#include "module/role/board/QNNewRoleBoard.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/viewer/QNMarketDialog.h"
+#include "module/viewer/QNPayMessage.h"
+
+using namespace engine;
+using namespace itemUse;
+using namespace Quen::Msg;
+
+namespace {
+
+enum Parts { kItemIcon = 100, kItemHolder = 4000, kTrainPrice = 20105, kTrainCondition = 20200 };
+
+constexpr int kFirstBarText = 20700;  // kept, rolled, cap
+constexpr std::array kTrained = {ROLE_STR, ROLE_STA, ROLE_SPI};
+constexpr int64_t kAptitudeToTrain = 200;
+constexpr uint32_t kTrainGold = 20;
+constexpr uint32_t kTrainType = 3;
+
+constexpr GuidePointer kAtWash[] = {{90262, 50004}, {90263, 50004}, {262, 50004}};
+constexpr GuidePointer kAtTrain[] = {{242, 50010}, {90242, 50010}};
+constexpr GuidePointer kAtSave[] = {{243, 50012}, {90243, 50012}};
+constexpr GuidePointer kWashed{263, 50006}, kSaved{244, 50014};
+
+QNRolePropertyMgr& roles() { return *QNGlobal::model()->getPropertyInstance(); }
+int64_t keptOf(EROLEATTRIBUTE attribute) { return QNTextReader::toInt(roles().getTarinCurVlaue(attribute)); }
+int64_t capOf(EROLEATTRIBUTE attribute) { return QNTextReader::toInt(roles().getTrainMaxValue(attribute)); }
+
+// What the last roll would add, until it is saved.
+int64_t rolledOf(EROLEATTRIBUTE attribute) {
+  const QNRoleConfig* unit = roles().getQNRoleById(roles().getCurrentInstanceId());
+  if (!unit) return 0;
+  const auto result = std::ranges::find(unit->lastTraining, attribute, &QNRoleConfig::TrainResult::attribute);
+  return result == unit->lastTraining.end() ? 0 : result->change;
+}
+
+std::string hundredfold(double factor) { return std::to_string(QNPercent::whole<int64_t>(std::round(factor * 100))); }
+
+}  // namespace
+
+bool QNNewXiuLian::init() {
+  if (!loadPage("panelkit/xiulian.json")) return false;
+  reqServerWashValue();
+  wash_ = cultivation::washAt(valueOf(ROLE_LEVEL));
+  setButtons({{kWash, &QNNewXiuLian::wash}, {kTrain, &QNNewXiuLian::train}, {kSave, &QNNewXiuLian::save}});
+  setNumber(kTrainCondition, kAptitudeToTrain);
+  setNumber(kTrainPrice, kTrainGold);
+  for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) addBar(n);
+  for (const GuidePointer& pointer : kAtWash) pointer.showIfBegun(this, getButton(kWash));
+  for (const GuidePointer& pointer : kAtTrain) pointer.showIfBegun(this, getButton(kTrain));
+  for (const char* news : {"QNMSG_TRAINDATA", "QNMSG_ADDTRAIN"}) {
+    notifications::observe(news, {this, &QNNewXiuLian::upDateTrainUI});
+  }
+  notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNNewXiuLian::updateXisuiUI});
+  scheduleUpdate();
+  return true;
+}
+
+void QNNewXiuLian::leave() {
+  kWashed.hide(this);
+  kSaved.hide(this);
+  QNBoardSide::leave();
+}
+
+void QNNewXiuLian::onExit() {
+  if (QNNewRoleBoard* board = getBoard()) board->setUnvisibleImprove();
+  QNBoardSide::onExit();
+}
+
+// --- washing
+
+void QNNewXiuLian::reqServerWashValue() {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_qrywash()->set_roleid(getUnitId());
+  Quen::sendMsg(request, CS_MSG_QRY_WASH);
+}
+
+void QNNewXiuLian::wash() {
+  QNModel& model = *QNGlobal::model();
+  if (items().getItemNumById(wash_.itemId) == 0) {
+    return model.marketDialog->offerItem(wash_.itemId, model.getMainScene(), true, true);
+  }
+  for (const GuidePointer& pointer : kAtWash) pointer.hide(this);
+  CltMsg request;
+  WashRqst& body = *request.mutable_msgbody()->mutable_wash();
+  body.set_roleid(getUnitId());
+  body.set_itemnum(0);
+  Quen::sendMsg(request, CS_MSG_WASH);
+}
+
+void QNNewXiuLian::update(float /*seconds*/) {
+  for (const auto& answer : QNGlobal::model()->pbController->globalRecevieList({CS_MSG_QRY_WASH, CS_MSG_WASH})) {
+    processMsg(*answer);
+  }
+}
+
+// A wash that has failed is answered without a value.
+void QNNewXiuLian::processMsg(const CCSvrMsg& message) {
+  const WashRsp& answer = message.getBody().wash();
+  if (!answer.has_wash()) return updateXisuiUI();
+  aptitude_ = answer.wash() / 100;
+  updateXisuiData();
+}
+
+void QNNewXiuLian::updateXisuiData() {
+  if (previewUnit_ != getUnitId()) {
+    previewUnit_ = getUnitId();
+    beforeSaving_.reset();
+    return reqServerWashValue();
+  }
+  talent_ = cultivation::talentOf(previewUnit_);
+  updateXisuiUI();
+  if (QNNewRoleBoard* board = getBoard()) board->updateImproveValue(previewWash(talent_, aptitude_, wash_.value));
+  if (mayTrain()) return roles().syncTrainAttr();
+  upDateTrainUI();
+}
+
+void QNNewXiuLian::updateXisuiUI() {
+  setNumber(kAptitude, aptitude_);
+  setText(kHighest, "/" + hundredfold(talent_.highest));
+  setText(kChance, std::to_string(getChancePercent(talent_, wash_, aptitude_)) + "%");
+  setText(kWashValue, hundredfold(wash_.value));
+  put(kItemHolder, QNQualityIcon::CreateIconWithQualityByID(wash_.itemId, ITEM_TYPE_PROPS), kItemIcon);
+  setText(kWashItem, items().getItemNameById(ITEM_TYPE_PROPS, wash_.itemId) +
+                         std::to_string(items().getItemNumById(wash_.itemId)) + "/1");
+  kWashed.showIfBegun(this, getButton(kClose));
+}
+
+// --- training
+
+bool QNNewXiuLian::mayTrain() const { return aptitude_ >= kAptitudeToTrain; }
+
+void QNNewXiuLian::train() {
+  if (!mayTrain()) return notice("zizhiLimit");
+  const auto isAtCap = [](EROLEATTRIBUTE attribute) { return keptOf(attribute) >= capOf(attribute); };
+  if (std::ranges::all_of(kTrained, isAtCap)) return notice("trainLimit");
+  QNModel& model = *QNGlobal::model();
+  model.payMessage->check(PAY_CULTIVATION, kTrainGold, model.getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
+                          text("Trainment"));
+  for (const GuidePointer& pointer : kAtTrain) pointer.hide(this);
+  for (const GuidePointer& pointer : kAtSave) pointer.showIfBegun(this, getButton(kSave));
+}
+
+void QNNewXiuLian::sendTrainMessage() {
+  roles().trainRoleId = getUnitId();
+  roles().reqTrainning(kTrainType);
+}
+
+void QNNewXiuLian::save() {
+  if (std::ranges::none_of(kTrained, rolledOf)) return notice("tipsPleaseTrainFirst");
+  beforeSaving_ = cultivation::valuesOf(getUnitId());
+  roles().saveTrainning();
+  roles().forgetLastTraining(getUnitId());
+  for (const GuidePointer& pointer : kAtSave) pointer.hide(this);
+  kSaved.showIfBegun(this, getButton(kClose));
+}
+
+void QNNewXiuLian::upDateTrainUI() {
+  if (beforeSaving_ && getBoard()) {
+    const cultivation::Values now = cultivation::valuesOf(getUnitId());
+    const cultivation::Values& then = *beforeSaving_;
+    getBoard()->updateImproveValue(
+        {now.hp - then.hp, now.attack - then.attack, now.pdef - then.pdef, now.mdef - then.mdef});
+  }
+  beforeSaving_.reset();
+  for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) updateBarValue(n);
+}
+
+void QNNewXiuLian::addBar(int n) {
+  static constexpr std::array<Color3, 3> colors = {{{243, 229, 202}, {34, 205, 0}, {255, 255, 255}}};
+  QNProgressBar* bar = QNProgressBar::create();
+  if (!bar->initLayer("gameUI/train/currentBar.png", "gameUI/train/nextBar.png", "gameUI/train/bgBar.png")) return;
+  QNParts::put(getLayout(), bar, {{150, 234 - 71 * static_cast<float>(n)}, QNParts::kCorner, 1, kFirstBar + n});
+  for (int j = 0; j < 3; ++j) {
+    QNParts::label(bar, "", {20, colors[static_cast<size_t>(j)], {60, bar->getContentSize().height}},
+                   {{60 * static_cast<float>(j), 0}, QNParts::kCorner, 3, kFirstBarText + j});
+  }
+  updateBarValue(n);
+}
+
+void QNNewXiuLian::updateBarValue(int n) {
+  auto* bar = getLayout()->getChild<QNProgressBar>(kFirstBar + n);
+  if (!bar) return;
+  const EROLEATTRIBUTE attribute = kTrained[static_cast<size_t>(n)];
+  const int64_t kept = keptOf(attribute);
+  const int64_t rolled = rolledOf(attribute);
+  const int64_t cap = mayTrain() ? capOf(attribute) : 0;
+  const auto percentOf = [cap](int64_t value) {
+    return cap <= 0 ? 0 : static_cast<int>(std::clamp<int64_t>(value * 100 / cap, 0, 100));
+  };
+  bar->setCurrentProgress(percentOf(kept));
+  bar->setNextCurrentProgress(percentOf(kept + rolled));
+  int tag = kFirstBarText;
+  for (const std::string& words :
+       {std::to_string(kept), (rolled < 0 ? "(" : "(+") + std::to_string(rolled) + ")", "/" + std::to_string(cap)}) {
+    bar->getChild<Label>(tag++)->setText(mayTrain() ? words : "");
+  }
+}

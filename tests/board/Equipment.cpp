@@ -1,0 +1,170 @@
+// Putting on, strengthening, upgrading and gems, by taps on the role's board.
+#include "QNMessageBox.h"
+#include "module/Items/tips/QNEquipsTips.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/pets/PetsMgr.h"
+#include "support/game/Board.h"
+
+using namespace Quen::Msg;
+using practice::World;
+
+namespace {
+
+constexpr uint32_t kIron = 2101, kRuby = 3111, kTopaz = 3121;
+
+class Equipment : public WithBoard<PlayTest> {
+ protected:
+  static EquipDetail& wornIn(World& world, int slot) { return world.things().worn[kRole][slot + 1]; }
+  const GridItemData& worn(int slot, uint64_t master = kRole) const {
+    return *items().getItemByMasterIDAndEquipType(master, slot + 1);
+  }
+  void openStrengthening(int index, const Preparation& prepare = {}) {
+    enterAdvanced(prepare);
+    openBoard(Board::kStrengthenTab);
+    tapItem(slot(index));
+    forgetSent();
+  }
+  size_t countRequests() {
+    return sent(CS_MSG_IMPROVE_EQUIP).size() + sent(CS_MSG_UPGRADE_EQUIP).size() + sent(CS_MSG_LOAD_GEM).size() +
+           sent(CS_MSG_UNLOAD_GEM).size();
+  }
+};
+
+}  // namespace
+
+TEST_F(Equipment, APetIsDressedStrengthenedAndUpgraded) {
+  enterAdvanced([](World& world) { fillBag(world, {{10131, 1}, {10331, 1}, {kIron, 61}}); });
+  const uint64_t pet = model->getPetsMgr()->getPetId(0);  // of job 3
+  openBoard(Board::kStrengthenTab);
+  chooseUnit(1);
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kName), "");  // it wears nothing
+  EXPECT_FALSE(buttonSaying(page(), "强化"));
+  const int attack = std::stoi(textOf(board(), Board::kFirstValue));
+
+  openPage(Board::kEquipmentTab);
+  doubleTap(wearable(0));
+  ASSERT_EQ(worn(kWeapon, pet).cfgId, 10331u);
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack + 34));
+
+  openPage(Board::kStrengthenTab);
+  for (int level = 0; level < 10; ++level) tapOnPage(QNNewEquipUp::kStrengthen);
+  EXPECT_EQ(worn(kWeapon, pet).improveLevel, 10u);
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack + 51));
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kMaterialCount), "6/5");
+
+  const int32_t ironCell = cellOf(kIron);
+  tapOnPage(QNNewEquipUp::kUpgrade);
+  EXPECT_EQ(worn(kWeapon, pet).cfgId, 20332u);
+  ASSERT_EQ(sent(CS_MSG_UPGRADE_EQUIP).size(), 1u);
+  const UpgradeEquipRqst request = sent(CS_MSG_UPGRADE_EQUIP)[0].upgradeequip();
+  ASSERT_EQ(request.cellindexinfo_size(), 4);
+  EXPECT_EQ(request.cellindexinfo(0).bagcellindex(), static_cast<uint32_t>(ironCell));
+  EXPECT_FALSE(request.cellindexinfo(1).has_bagcellindex());
+
+  doubleTap(slot(kWeapon));  // takes it off
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kName), "");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack));
+}
+
+TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
+  openStrengthening(kTrousers, [](World& world) { fillBag(world, {{kRuby, 2}, {kTopaz, 1}}); });
+  EXPECT_FALSE(QNEquipsTips::getTipsOnMainScene());
+  const uint32_t power = ownRole::number(ROLE_POWER), gold = ownRole::number(ROLE_GOLD);
+  tapSocket(2);  // locked
+  EXPECT_FALSE(QNBagController::get());
+  tapSocket(1);
+  doubleTap(inBag(kRuby, ITEM_MASK_GEM));
+  EXPECT_EQ(notice(), text("colorNotTrue"));
+  box()->dismiss();
+  doubleTap(inBag(kTopaz, ITEM_MASK_GEM));
+  EXPECT_FALSE(QNBagController::get());
+  EXPECT_EQ(rolePanel()->getPosition().x, 0);
+  EXPECT_EQ(worn(kTrousers).gemPropsIds, (std::array<uint32_t, 3>{0, kTopaz, 0}));
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kFirstGemText), "可镶嵌赤色宝石");
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kFirstGemText + 5), "+6");
+  EXPECT_TRUE(
+      await([&] { return shows(town()->getChildByTag(panelTags::kBattlePower), std::to_string(power + 12)); }, 5));
+
+  tapSocket(1);
+  answer(QNMessageBox::kYes);
+  EXPECT_FALSE(worn(kTrousers).hasGem());
+  EXPECT_EQ(items().getItemNums(kTopaz), 1u);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), gold - 5);
+  EXPECT_EQ(ownRole::number(ROLE_POWER), power);
+  EXPECT_EQ(countRequests(), 2u);
+}
+
+TEST_F(Equipment, NoGemGoesIntoAPieceThatHasBeenTakenOff) {
+  openStrengthening(kTrousers);
+  tapSocket(0);
+  items().takeOffEquip(kTrousers + 1, kRole);
+  run(0.1);
+  doubleTap(inBag(kRuby, ITEM_MASK_GEM));
+  EXPECT_FALSE(QNBagController::get());
+  EXPECT_EQ(countRequests(), 0u);
+}
+
+TEST_F(Equipment, SomeTapsSendNothing) {
+  constexpr int kSocket = 0;
+  const struct {
+    const char* what;
+    uint32_t piece, level, iron, copper;
+    int button;
+    const char* says;  // null: the mall opens
+  } cases[] = {
+      {"at its limit", 617001, 3, 99, 9999, QNNewEquipUp::kStrengthen, "cant imoprove"},
+      {"too little iron", 20132, 3, 3, 9999, QNNewEquipUp::kStrengthen, nullptr},
+      {"too little copper", 20132, 3, 4, 3999, QNNewEquipUp::kStrengthen, nullptr},
+      {"the last piece", 30133, 10, 99, 9999, QNNewEquipUp::kUpgrade, "cant update"},
+      {"too little iron to upgrade", 20132, 10, 9, 9999, QNNewEquipUp::kUpgrade, nullptr},
+      {"a socket at level 4", 20132, 4, 1, 9999, kSocket, "canotInsertGem"},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    openStrengthening(kWeapon, [&one](World& world) {
+      fillBag(world, {{kIron, one.iron}});
+      world.role().set_copper(one.copper);
+      world.things().worn[world.roles.playing][kWeapon + 1].set_confid(one.piece);
+      world.things().worn[world.roles.playing][kWeapon + 1].set_improvelevel(one.level);
+    });
+    one.button == kSocket ? tapSocket(0) : tapOnPage(one.button);
+    EXPECT_EQ(countRequests(), 0u);
+    EXPECT_EQ(notice(), one.says ? text(one.says) : "");
+    EXPECT_EQ(town()->getChildByTag(panelTags::kMarket) != nullptr, !one.says);
+  }
+}
+
+TEST_F(Equipment, ExactlyEnoughIsEnough) {
+  openStrengthening(kWeapon, [](World& world) {
+    fillBag(world, {{kIron, 4}});
+    world.role().set_copper(4000);
+  });
+  tapOnPage(QNNewEquipUp::kStrengthen);
+  EXPECT_EQ(worn(kWeapon).improveLevel, 4u);
+  EXPECT_EQ(ownRole::number(ROLE_COPPER), 0u);
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kMaterialCount), "0/5");
+}
+
+TEST_F(Equipment, WhoCouldUpgradeIsAskedBeforeLeaving) {
+  openStrengthening(kRing, [](World& world) {
+    fillBag(world, {{300105, 2}});
+    wornIn(world, kRing).set_confid(617002);
+    wornIn(world, kRing).set_improvelevel(10);
+  });
+  for (const int button : {QNMessageBox::kNo, QNMessageBox::kYes}) {
+    tapOnPage(QNBoardSide::kClose);
+    answer(button);
+    EXPECT_EQ(page() != nullptr, button == QNMessageBox::kNo);
+  }
+}
+
+TEST_F(Equipment, TheReminderOfAGemLeadsToItsSocket) {
+  enterAdvanced([](World& world) { fillBag(world, {}); });
+  bring({{kTopaz, 1}});
+  run(0.4);
+  tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kGo);
+  run(2);
+  doubleTap(inBag(kTopaz, ITEM_MASK_GEM));
+  EXPECT_EQ(worn(kTrousers).gemPropsIds[1], kTopaz);
+}
