@@ -299,14 +299,15 @@ TEST_F(Attributes, Training) {
   EXPECT_EQ(roles().getTrainWillValue(ROLE_STR), "");
 
   // The same with a server that remembers.
+  server.change([](practice::World& world) { world.role().set_wash(20000); });
   getSent();
   roles().reqTrainning(3);
   settle();
-  EXPECT_EQ(roles().getTrainWillValue(ROLE_SPI), "4");
+  EXPECT_EQ(roles().getTrainWillValue(ROLE_SPI), "1");
   roles().saveTrainning();
   settle();
   EXPECT_EQ(roles().getTrainWillValue(ROLE_SPI), "");
-  EXPECT_EQ(roles().getTarinCurVlaue(ROLE_SPI), "4");
+  EXPECT_EQ(roles().getTarinCurVlaue(ROLE_SPI), "1");
   EXPECT_EQ(getSent(), (std::vector<int>{CS_MSG_TRAIN, CS_MSG_SAVE_TRAIN, CS_MSG_QRY_TRAIN}));
   EXPECT_EQ(roles().getTrainMaxValue(ROLE_STR), "4");  // 22 × 0.21
   EXPECT_EQ(roles().getTrainMaxValue(ROLE_DEX), "");

@@ -49,7 +49,9 @@ void QNNewRoleProperty::updateData() {
     getLayout()->getChild<Label>(kFirstValue + i)->setText(roles.getRoleAtributeById(unit, kLines[i].attribute));
   }
   const std::optional<Quen::QNPets> pet = getBoard() ? getBoard()->getShownPet() : std::nullopt;
-  showSkill(roles.getSkillCfgId(unit, 0, SKILL_ACTIVE), kSkillIcon, 50000, kSkillName);
+  // Tables file the usual attack under the class 0 or 1.
+  const uint32_t usual = roles.getSkillCfgId(unit, 0, SKILL_ACTIVE);
+  showSkill(usual != 0 ? usual : roles.getSkillCfgId(unit, 1, SKILL_ACTIVE), kSkillIcon, 50000, kSkillName);
   showSkill(pet ? pet->getJuezhaoId() : roles.getUniqueId(unit), kUltimateIcon, 50001, kUltimateName);
 }
 
