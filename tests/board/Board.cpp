@@ -3,6 +3,7 @@
 
 #include "QNMessageBox.h"
 #include "engine/draw/Label.h"
+#include "module/common/buttons/QNMenuItem.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -105,8 +106,7 @@ TEST_F(RoleBoard, LookingAtOthersChangesNothingOfOnesOwn) {
     lookAt(name);
     ASSERT_TRUE(shows(board(), name));
     EXPECT_NE(items().getIdByIndex(kShoes, PACKAGE_OTHER_PLAYER), 0u);
-    tapButton(widgetOf(board(), Board::kStrengthenTab));
-    run(0.7);
+    EXPECT_FALSE(buttonOf(board(), Board::kStrengthenTab)->isShown());
     EXPECT_TRUE(dynamic_cast<QNNewRoleProperty*>(page()));
     chooseUnit(1);
     EXPECT_EQ(items().getIdByIndex(kShoes, PACKAGE_OTHER_PLAYER), 0u);

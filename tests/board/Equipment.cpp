@@ -71,6 +71,8 @@ TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
   openStrengthening(kTrousers, [](World& world) { fillBag(world, {{kRuby, 2}, {kTopaz, 1}}); });
   EXPECT_FALSE(QNEquipsTips::getTipsOnMainScene());
   const uint32_t power = ownRole::number(ROLE_POWER), gold = ownRole::number(ROLE_GOLD);
+  const auto teamPower = [] { return std::stoi(textsOf(town()->getChildByTag(panelTags::kBattlePower)).back()); };
+  const int shown = teamPower();
   tapSocket(2);  // locked
   EXPECT_FALSE(QNBagController::get());
   tapSocket(1);
@@ -83,8 +85,7 @@ TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
   EXPECT_EQ(worn(kTrousers).gemPropsIds, (std::array<uint32_t, 3>{0, kTopaz, 0}));
   EXPECT_EQ(textOf(page(), QNNewEquipUp::kFirstGemText), "可镶嵌赤色宝石");
   EXPECT_EQ(textOf(page(), QNNewEquipUp::kFirstGemText + 5), "+6");
-  EXPECT_TRUE(
-      await([&] { return shows(town()->getChildByTag(panelTags::kBattlePower), std::to_string(power + 12)); }, 5));
+  EXPECT_TRUE(await([&] { return teamPower() == shown + 12; }, 5));
 
   tapSocket(1);
   answer(QNMessageBox::kYes);

@@ -163,14 +163,14 @@ void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
 }
 
 void QNBagGridItemsCtr::chooseForSmelting(int position) {
+  if (position < kColumns) {
+    kPickToSmelt.hide(this);
+    kPickAgain.hasBegun() ? kPickAgain.show(this, aimAt(0)) : kPickAgain.hide(this);
+  }
   uint32_t chosen = 0;
-  if (items().addItemDataToSmeltData(*touched_.find(), chosen)) QNBagSmelt::get()->addVirtualExp();
-  if (auto* row = static_cast<QNBagGridItemsCell*>(table_->getCell(position / kColumns)))
-    row->show(row->getIndex(), mask_);
-  if (position >= kColumns) return;
-  kPickToSmelt.hide(this);
-  if (kPickAgain.hasBegun()) return kPickAgain.show(this, aimAt(0));
-  kPickAgain.hide(this);
+  if (!items().addItemDataToSmeltData(*touched_.find(), chosen)) return;
+  QNBagSmelt::get()->addVirtualExp();
+  for (const TableCell* row : table_->getCells()) table_->updateCell(row->getIndex());
 }
 
 void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {

@@ -1,0 +1,84 @@
+// A player who taps wherever the guide's hand is gets through the bag's and the board's guides.
+#include "QNMessageBox.h"
+#include "module/Items/bag/QNBagSmelt.h"
+#include "module/Items/bag/QNGemNewUpgrade.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "support/game/Board.h"
+
+using namespace Quen::Msg;
+using practice::World;
+
+namespace {
+
+class Guides : public WithBoard<PlayTest> {
+ protected:
+  static engine::Node* hand() {
+    for (QNCommonObject* object : findAll<QNCommonObject>(stage())) {
+      if (object->getPicId() == "talkhand" && object->isShown()) return object;
+    }
+    return nullptr;
+  }
+
+  // Answers how many taps the guide asked for. `twiceAt`: the one that is a double tap.
+  int follow(uint32_t step, void (QNMenuController::*opener)(), int twiceAt = -1) {
+    model->newGuideModel->setStepIsBegin(step);
+    (town()->*opener)();
+    int taps = 0;
+    for (; taps < 20 && await([] { return hand() || box(); }, 3); ++taps) {
+      run(0.4);
+      if (box()) answer(QNMessageBox::kYes);
+      if (!await([] { return hand() != nullptr; }, 2)) break;
+      const engine::Vec2 point = hand()->getParent()->toWindow(hand()->getPosition());
+      if (taps == twiceAt) tap(point);
+      tap(point);
+      run(0.6);
+    }
+    return taps;
+  }
+};
+
+}  // namespace
+
+TEST_F(Guides, ToStrengthening) {
+  enterAdvanced();
+  EXPECT_EQ(follow(302, &QNMenuController::roleBoard), 6);
+  EXPECT_EQ(items().getCurrentEquip()[kWeapon]->improveLevel, 6u);
+  EXPECT_FALSE(page());
+}
+
+TEST_F(Guides, ToGems) {
+  enterAdvanced([](World& world) { world.things().worn[kRole][kShoes + 1].set_improvelevel(3); });
+  follow(221, &QNMenuController::roleBoard, 5);
+  EXPECT_EQ(items().getCurrentEquip()[kShoes]->gemPropsIds[0], 3111u);
+  EXPECT_FALSE(page());
+}
+
+TEST_F(Guides, ToUpgrading) {
+  enterAdvanced([](World& world) { world.things().worn[kRole][kCoat + 1].set_improvelevel(10); });
+  follow(502, &QNMenuController::enterEquipsUpgrade);
+  EXPECT_EQ(items().getCurrentEquip()[kCoat]->cfgId, 30143u);
+}
+
+TEST_F(Guides, ToWashingAndTraining) {
+  enterAdvanced([](World& world) { world.role().set_wash(20000); });
+  follow(261, &QNMenuController::roleBoard);
+  EXPECT_EQ(sent(CS_MSG_WASH).size(), 1u);
+  town()->roleBoard();
+  follow(241, &QNMenuController::roleBoard);
+  EXPECT_EQ(sent(CS_MSG_SAVE_TRAIN).size(), 1u);
+}
+
+TEST_F(Guides, ToSmelting) {
+  enterAdvanced([](World& world) { fillBag(world, {{1100001, 2}}); });
+  follow(332, &QNMenuController::enterBag);
+  EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 1u);
+  EXPECT_FALSE(QNBagSmelt::get());
+}
+
+TEST_F(Guides, ToMergingGems) {
+  enterAdvanced([](World& world) { fillBag(world, {{2001, 1}, {3111, 3}}); });
+  EXPECT_EQ(follow(2011, &QNMenuController::enterGemCompose), 4);
+  EXPECT_EQ(items().getItemNums(3112), 1u);
+  EXPECT_FALSE(QNGemNewUpgrade::get());
+}
