@@ -32,7 +32,7 @@ class Guides : public WithBoard<PlayTest> {
       const engine::Vec2 point = hand()->getParent()->toWindow(hand()->getPosition());
       if (taps == twiceAt) tap(point);
       tap(point);
-      run(0.6);
+      run(QNBagSmelt::get() ? 1.6 : 0.6);  // the hand stays on its button until the award has come
     }
     return taps;
   }
