@@ -323,7 +323,7 @@ TEST_F(Attributes, LookingAtOthers) {
   roles().ReqAllInfo();
   roles().reqOtherPlayerInfo("素衣");
   settle();
-  ASSERT_EQ(roles().otherPlayers.size(), 1u);
+  ASSERT_EQ(roles().otherPlayers.size(), 2u);  // with the pet that the practice server gives her
   EXPECT_EQ(get(ROLE_LEVEL, 77), "9");
 
   // A second one takes the first one's place.
