@@ -131,7 +131,8 @@ int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
   for (const TableCell* row : table_->getCells()) {
     for (int place = 0; place < kColumns; ++place) {
       const Node* cell = row->getChildByTag(place);
-      if (cell && cell->isTouched({.location = windowPoint})) return row->getIndex() * kColumns + place;
+      if (!cell || !cell->canBeSeenAt(windowPoint)) continue;
+      if (cell->getContentBox().contains(cell->toNode(windowPoint))) return row->getIndex() * kColumns + place;
     }
   }
   return kNoCell;
