@@ -85,7 +85,8 @@ bool QNNewRoleBoard::init(uint64_t roleId) {
 
 bool QNNewRoleBoard::addParts() {
   cell_ = QNParts::add(getLayout(), QNXianyuanTableCell::create(), {{98, 244}, QNParts::kCorner, 1, kCell});
-  badge_ = QNParts::picture(cell_, "gameUI/newrole/roleLevelBg.png", {{66, 70}, QNParts::kCorner, 1000, kBadge});
+  badge_ = QNParts::stretched(cell_, "gameUI/newrole/roleLevelBg.png", {132, 32},
+                              {{66, 70}, QNParts::kCorner, 1000, kBadge});
   experience_ = QNProgressBar::create();
   if (!badge_ || !experience_->initLayer("gameUI/newrole/expProHighlight.png", "gameUI/newrole/expProBg.png")) {
     return false;
