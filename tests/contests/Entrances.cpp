@@ -1,6 +1,7 @@
 // What the four contests have in common: the guide's pointers, and that none opens during a sweep.
 
 #include "ContestTest.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/arena/QNNewPvp.h"
 #include "module/battle/escort/QNEscortGirl.h"
 #include "module/battle/tower/QNSkyBattleField.h"
@@ -9,6 +10,22 @@
 namespace {
 
 using Entrances = ContestTest;
+
+TEST_F(Entrances, AllFourRefuseWhileAnOfflineSweepRuns) {
+  enterAdvanced();
+  model->getOfflineMopData()->reqStartOfflineMop(1006002);
+  run(0.1);
+  ASSERT_TRUE(model->getOfflineMopData()->isSweeping());
+  town()->closeAllLayerOnMainScene();
+  for (const int button : {buttonTags::kArena, buttonTags::kTower, buttonTags::kWorldBoss, buttonTags::kEscort}) {
+    SCOPED_TRACE(button);
+    tapHud(button);
+    EXPECT_TRUE(town()->getChildByTag(panelTags::kSweepNotice));
+    town()->removeChildByTag(panelTags::kSweepNotice);
+    EXPECT_EQ(town()->getOpenedViewerTag(), 0);
+    EXPECT_EQ(model->getNextSceneId(), 10);
+  }
+}
 
 TEST_F(Entrances, TheGuidePointsAtTheFirstThingToDo) {
   const struct {
