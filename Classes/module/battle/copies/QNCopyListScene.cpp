@@ -63,11 +63,10 @@ bool QNCopyListScene::init() {
   setButtons({{kBack, &QNCopyListScene::popListScene}, {kReset, &QNCopyListScene::resetEliteCopies}}, kButtonPriority);
   setKeysEnabled(true);
 
-  if (isEliteList()) {
-    showEliteCopies();  // as far as they are known: the town may have had the answer already
-  } else {
+  if (!isEliteList()) {
     followTask();
     createCopyItems();
+    pointAtCopies();
     instances().keepHightNumEnterCopyScene();
   }
   if (QNNewGuideModel& guide = *hub().newGuideModel; guide.getPublicBoolParam(0)) {
@@ -130,7 +129,6 @@ void QNCopyListScene::createCopyItems() {
     QNParts::put(this, QNCopyItem::create(copyId, index++),
                  {placeInWindow(QNFROM_LEFT, QNFROM_BOTTOM, distance), QNParts::kCorner, 10, tag});
   }
-  if (isOnStage() || !isEliteList()) pointAtCopies();  // the elite copies are drawn again with the server's answer
 }
 
 void QNCopyListScene::pointAtCopies() {
@@ -148,7 +146,6 @@ void QNCopyListScene::pointAtCopies() {
 }
 
 void QNCopyListScene::showEliteCopies() {
-  if (!isEliteList()) return;
   const bool mayReset = hub().vipData->getCanResetHinstance();
   for (const auto& [tag, distance] : {std::pair(kResetHint, Size{61, 25}), std::pair(kReset, Size{122, 30})}) {
     Widget* widget = getWidget(tag);
@@ -159,12 +156,22 @@ void QNCopyListScene::showEliteCopies() {
   createCopyItems();
 }
 
+void QNCopyListScene::eliteCopiesTold() {
+  if (!isEliteList()) return;
+  showEliteCopies();
+  pointAtCopies();
+}
+
 // --- while it is shown
 
 void QNCopyListScene::onEnter() {
   QNPanel::onEnter();
   notifications::observe("QNMSG_MOPRESULT", {this, &QNCopyListScene::showMopResult});
-  notifications::observe("QNMSG_OPENHIGHCOPY", {this, &QNCopyListScene::showEliteCopies});
+  notifications::observe("QNMSG_OPENHIGHCOPY", {this, &QNCopyListScene::eliteCopiesTold});
+  if (!isEliteList()) return;
+  // As far as they are known: the town may have taken the server's answer in its last frame, and then no other comes.
+  showEliteCopies();
+  scheduleOnce(&QNCopyListScene::pointAtCopies, 1);
 }
 
 void QNCopyListScene::onExit() {

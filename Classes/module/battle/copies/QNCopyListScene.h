@@ -50,6 +50,7 @@ class QNCopyListScene : public QNPanel {
   void createCopyItems();
   void pointAtCopies();
   void showEliteCopies();
+  void eliteCopiesTold();
   void resetEliteCopies();
   void receiveAnswers();
   void receiveNews();

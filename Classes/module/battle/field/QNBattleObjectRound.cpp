@@ -12,6 +12,7 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
+#include "pb/enum.xml.pb.h"
 
 using namespace engine;
 using namespace Quen::Msg;

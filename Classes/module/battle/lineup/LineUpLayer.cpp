@@ -95,6 +95,7 @@ bool LineUpLayer::addItems() {
 
 void LineUpLayer::onEnter() {
   QNPanel::onEnter();
+  letGo();  // of what a finger held when another scene came
   notifications::observe("QNMSG_BAGCHANGE", {this, &LineUpLayer::updateReadme});
   lineUp().FormationQry();
 }
