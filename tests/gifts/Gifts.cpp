@@ -108,30 +108,33 @@ TEST_F(Gifts, FinishedActivitiesStandLastAndHaveNoButton) {
 
 TEST_F(Gifts, GoButtonsAndShortcutsOpenTheirFeatures) {
   using namespace panelTags;
-  struct Case {
-    uint32_t activity;
-    int tab, shortcut;  // of the gallery
-    int panel;
-  };
-  const Case cases[] = {
-      {14, 12003, 12013, kWorship}, {16, 12003, 12012, kFarm}, {17, 12003, 12015, kAltar}, {21, 12001, 0, 0},
-      {0, 12003, 12011, 0},  // the achievements have no panel
-  };
   enterAdvanced();
-  for (const Case& one : cases) {
-    SCOPED_TRACE(testing::Message() << one.activity << " " << one.shortcut);
-    QNHelperMgr::openActivity(one.activity);
-    EXPECT_EQ(town()->getOpenedViewerTag(), one.activity != 0 ? one.panel : 0);
-    town()->closeAllLayerOnMainScene();
-    if (one.shortcut == 0) continue;
-    town()->openGallery(one.tab);
+  const auto takeOpened = [this] {
     skip(0.35);
-    tapButton(panel<QNGallery>(), one.shortcut);
-    skip(0.35);
-    EXPECT_EQ(town()->getOpenedViewerTag(), one.panel);
+    const int tag = town()->getOpenedViewerTag();
     town()->closeAllLayerOnMainScene();
+    return tag;
+  };
+  const std::pair<uint32_t, int> activities[] = {
+      {10, kTower}, {12, kArena}, {14, kWorship},   {15, kEscort}, {16, kFarm}, {17, kAltar},
+      {18, kBag},   {19, kPets},  {20, kRoleBoard}, {21, 0},       {23, kBag},  {24, kRoleBoard},
+  };
+  for (const auto& [type, opened] : activities) {
+    QNHelperMgr::openActivity(type);
+    EXPECT_EQ(takeOpened(), opened) << type;
   }
-  EXPECT_TRUE(model->getAchievementData()->getRoleTaskData());
+  const std::tuple<int, int, int> shortcuts[] = {
+      {12001, 12014, kTower},       {12002, 12015, kRoleBoard}, {12002, 12016, kPets},  {12003, 12011, 0},
+      {12003, 12012, kFarm},        {12003, 12013, kWorship},   {12003, 12014, kBag},   {12003, 12015, kAltar},
+      {12003, 12016, kMysteryShop}, {12003, 12018, kAuction},   {12004, 12011, kArena}, {12004, 12013, kEscort},
+  };
+  for (const auto& [tab, shortcut, opened] : shortcuts) {
+    town()->openGallery(tab);
+    skip(0.35);
+    tapButton(panel<QNGallery>(), shortcut);
+    EXPECT_EQ(takeOpened(), opened) << tab << " " << shortcut;
+  }
+  EXPECT_TRUE(model->getAchievementData()->getRoleTaskData()) << "asked for, though they have no panel";
 }
 
 TEST_F(Gifts, TheGalleryStaysForWhatIsNotOpen) {

@@ -30,7 +30,7 @@ QNLevelGiftData& gifts() { return *QNGlobal::model()->getLevelGiftData(); }
 // The bright green needs an edge on the pale row.
 Label* write(Node* row, const std::string& text, Color3 color, const QNParts::Place& place) {
   Label* label = QNParts::label(row, text, {.size = 20, .color = color}, place);
-  if (color == kGood) label->setStroke(Stroke{{20, 60, 20}, 2});
+  if (color == kGood) label->setStroke(Stroke{{20, 60, 20}, 1});
   return label;
 }
 
