@@ -9,6 +9,7 @@
 #include "module/common/panel/QNLayout.h"
 #include "module/common/time/QNLoopCallFunction.h"
 #include "module/common/time/QNTime.h"
+#include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -54,6 +55,19 @@ TEST_F(Menus, FillAsTheStoryGoesOn) {
   EXPECT_EQ(cornerOf(kContests), Vec2(1183, 407));
   EXPECT_EQ(cornerOf(kMarkets), Vec2(1183, 116));
   EXPECT_EQ(cornerOf(kGameHelper), Vec2(680, 620)) << "the third of the top menu, in its fifth slot";
+}
+
+TEST_F(Menus, AreBuiltAroundMissingPictures) {
+  for (const char* file : {"gameUI/role/roleHead/rolehead.plist", "gameUI/chat/horn.png", "gameUI/role/touchArea.png",
+                           "gameUI/common/yuanDi.png", "gameUI/common/blackBottom.png"}) {
+    write(file, "damaged");
+  }
+  enter();
+  EXPECT_FALSE(child(panelTags::kRoleHead));
+  tell({{ROLE_ATTR_POWER, 1}});
+  EXPECT_TRUE(findFirst<QNCommonObject>(child(panelTags::kBattlePower))) << "messages arrive";
+  tapHud(kBag);
+  EXPECT_TRUE(child(panelTags::kBag));
 }
 
 TEST_F(Menus, ShowTheirNumbers) {
@@ -216,6 +230,46 @@ TEST_F(Menus, EachPanelOpensByItsRule) {
   EXPECT_TRUE(child(panelTags::kRecharge));
 }
 
+TEST_F(Menus, EveryButtonLeadsToItsPanel) {
+  enter();
+  const struct {
+    int button, panel;
+    bool toggles;
+  } cases[] = {
+      {kBag, panelTags::kBag, true},
+      {kPets, panelTags::kPets, true},
+      {kLineUp, panelTags::kLineUp, true},
+      {kStrengthen, panelTags::kRoleBoard, true},
+      {buttonTags::kRole, panelTags::kRoleBoard, true},
+      {kFarm, panelTags::kFarm, true},
+      {kMagicWeapon, panelTags::kMagicWeapon, true},
+      {kOccult, panelTags::kOccult, true},
+      {kMarket, panelTags::kMarket, false},
+      {kArena, panelTags::kArena, true},
+      {kEscort, panelTags::kEscort, true},
+      {kTower, panelTags::kTower, true},
+      {kFriends, panelTags::kFriends, false},
+      {kAuction, panelTags::kAuction, false},
+      {kMysteryShop, panelTags::kMysteryShop, false},
+      {kAltar, panelTags::kAltar, false},
+      {kGameHelper, panelTags::kGameHelper, false},
+      {kWorship, panelTags::kWorship, true},
+      {kLevelGift, panelTags::kLevelGift, true},
+      {kFirstPay, panelTags::kFirstPay, true},
+      {kTeamCopy, panelTags::kTeamCopyList, true},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.button);
+    tapHud(one.button);
+    EXPECT_TRUE(child(one.panel));
+    town()->AllMenuCallBack(one.button);
+    skip(0.1);
+    EXPECT_EQ(child(one.panel) == nullptr, one.toggles);
+    town()->closeAllLayerOnMainScene();
+    step();
+  }
+}
+
 TEST_F(Menus, TheBagGivesWayToOtherPanels) {
   enter();
   for (const auto& [other, bagStays] :
@@ -227,6 +281,15 @@ TEST_F(Menus, TheBagGivesWayToOtherPanels) {
     EXPECT_EQ(child(panelTags::kBag) != nullptr, bagStays) << other;
     town()->closeAllLayerOnMainScene();
   }
+}
+
+TEST_F(Menus, TheNoticeOfASweepShowsOnce) {
+  enter();
+  town()->messageForOffline();
+  town()->messageForOffline();
+  EXPECT_EQ(findAll<QNMessageBox>(town()).size(), 1u);
+  answer(QNMessageBox::kNo);
+  EXPECT_FALSE(child(panelTags::kSweepNotice));
 }
 
 // --- the time of day

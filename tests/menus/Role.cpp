@@ -3,6 +3,7 @@
 #include "menus/MenusTest.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/widgets/QNObjectAutoPath.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/head/QNRoleExpBar.h"
 #include "module/role/head/QNRoleHead.h"
@@ -90,6 +91,15 @@ TEST_F(OwnRole, ANewLevelFillsTheBarTwice) {
   run(0.5);
   EXPECT_NEAR(expPercent(), 20, 0.1);
   EXPECT_EQ(log.heard("qnRoleUpGrade"), 1u);
+}
+
+TEST_F(OwnRole, EveryTenthLevelFromFortyFiveOnRemindsOfTheRolesBoard) {
+  enter([](practice::World& world) { world.role().set_level(34); });
+  for (const auto& [level, reminds] : {std::pair{35u, false}, {44u, false}, {45u, true}}) {
+    tell({{ROLE_ATTR_LEVEL, level}});
+    const auto* reminder = panel<QNKeepGuideLayer>();
+    EXPECT_EQ(reminder && reminder->getKeepId() == 111, reminds) << level;
+  }
 }
 
 TEST_F(OwnRole, NewThingsFlyToTheHead) {

@@ -1,5 +1,6 @@
 #include "support/game/Hud.h"
 
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "tour/Chapter.h"
 
 class HudTour : public WithHud<Chapter> {};
@@ -13,14 +14,21 @@ TEST_P(HudTour, ANewRole) {
 
 TEST_P(HudTour, TheAdvancedRole) {
   enterAdvanced();
-  town()->closeAllLayerOnMainScene();  // the day's award
-  skip(0.1);
+  skip(2);
   picture("advanced");
   tapHud(buttonTags::kContests);
   picture("group");
   tapButton(findFirst<engine::MenuToggle>(town()->getChildByTag(panelTags::kMenuToggle)));
   skip(0.5);
   picture("folded");
+  model->getOfflineMopData()->reqStartOfflineMop(1006002);
+  skip(0.5);
+  town()->closeAllLayerOnMainScene();
+  skip(0.1);
+  tapHud(panelTags::kCountDownButton);
+  skip(1);
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kCountDown));
+  picture("countdown");
 }
 
 INSTANTIATE_TEST_SUITE_P(On, HudTour,

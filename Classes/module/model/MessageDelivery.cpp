@@ -15,6 +15,7 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/QNAuctionModel.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
@@ -44,7 +45,6 @@
 #include "module/room/QNRoomMgr.h"
 #include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
-#include "module/OfflineMop/QNOfflineMopData.h"
 
 using namespace Quen::Msg;
 
