@@ -10,6 +10,16 @@ bool QNFigureLayer::init() {
   return Layer::init();
 }
 
+bool QNFigureLayer::addTo(Node* window, QN_Figure_Type type, Callback<Node*> onClose, int priority, int tag) {
+  constexpr int kZ = 2;
+  QNFigureLayer* frame = create();
+  window->addChild(frame, kZ, tag);
+  frame->setCloseButton(std::move(onClose), priority);
+  if (frame->getChildren().empty()) return false;
+  frame->setItems(type);
+  return true;
+}
+
 void QNFigureLayer::setItems(QN_Figure_Type type) {
   if (getParent()) build(this, getParent()->getContentSize(), type);
 }

@@ -11,6 +11,9 @@ class QNFigureLayer : public engine::Layer {
  public:
   static QNFigureLayer* create() { return engine::makeInit<QNFigureLayer>(); }
   bool init();
+  // Frame and close button at once, on top of the window. False without the button: there would be no way out.
+  [[nodiscard]] static bool addTo(engine::Node* window, QN_Figure_Type type, engine::Callback<engine::Node*> onClose,
+                                  int priority, int tag = engine::kNoTag);
 
   void setLeftOffset(float x) { left_ = x; }
   void setRightOffset(float x) { right_ = x; }

@@ -31,13 +31,7 @@ bool QNPasswordDialog::initWindow(const char* okPicture, Callback<Node*> onOk) {
   setTouchEnabled(true);
   QNParts::button(this, {.picture = okPicture, .caption = say("ok")}, std::move(onOk),
                   {{getContentSize().width / 2, 10}, QNParts::kFoot, 1, kOk});
-
-  QNFigureLayer* frame = QNFigureLayer::create();
-  addChild(frame, 2);
-  frame->setCloseButton({this, &QNPasswordDialog::remove}, QNMenu::kPriority);
-  if (QNModel::breakIf(frame->getChildren().empty())) return false;
-  frame->setItems(QNFIGURE_MESSAGE_BOX);
-  return true;
+  return QNFigureLayer::addTo(this, QNFIGURE_MESSAGE_BOX, {this, &QNPasswordDialog::remove}, QNMenu::kPriority);
 }
 
 EditBox* QNPasswordDialog::addBox(Node* parent, const char* picture, Size size, int longest, Vec2 middle, int tag) {

@@ -56,8 +56,8 @@ class PetsMgr : public engine::Ref {
  public:
   // --- requests
   void syncPetList();
-  void callPets(uint32_t feelingId);  // recruits the pet of this row of "xml/NPCFeeling.pbd"
-  void byePets(uint64_t id);          // dismisses it
+  void callPets(uint32_t feelingId);   // recruits the pet of this row of "xml/NPCFeeling.pbd"
+  void byePets(uint64_t id);           // dismisses it
   bool reqAddCompose(uint32_t index);  // feeds an own pet one of its eggs; false when the bag has none
 
   void update();  // takes its messages, once a frame

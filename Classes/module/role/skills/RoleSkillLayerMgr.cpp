@@ -1,0 +1,162 @@
+#include "module/role/skills/RoleSkillLayerMgr.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/common/buttons/QNRadioMenu.h"
+#include "module/common/panel/QNParts.h"
+#include "module/model/QNRoleModel.h"
+#include "module/model/QNTextReader.h"
+#include "module/newGuide/QNNewGuideLayer.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/skills/SkillBar.h"
+#include "module/role/skills/SkillTips.h"
+
+using namespace engine;
+using QNParts::say;
+
+namespace {
+
+constexpr const char* kYueliChanged = "QNMSG_SEE";
+constexpr int kFirstSlot = 0;
+constexpr int kUltimateSlot = 2;
+constexpr int kRowType = 1;
+constexpr int kFirstPointerTag = 20111;  // on the main scene, by the row's tag
+
+QNRolePropertyMgr& roles() { return *QNGlobal::model()->getPropertyInstance(); }
+std::string of(uint32_t skillId, ESKILLATTRIBUTE attribute) {
+  return skillId == 0 ? "" : QNRolePropertyMgr::getSkillAtrribute(skillId, attribute);
+}
+
+}  // namespace
+
+bool RoleSkillLayerMgr::init() {
+  for (const char* sheet :
+       {"UI/RoleBoard/RoleBoard.plist", "UI/Buttons/Buttons.plist", "gameUI/RoleBoard/ActiveSkill.plist"}) {
+    frames::load(sheet);
+  }
+  const Sprite* background = QNParts::picture(this, "UI/RoleBoard/BgDetail.png", {.z = -1});
+  if (!background || !addTabs()) return false;
+  setContentSize(background->getContentSize());
+  QNParts::label(this, say("WardYueLi"), {.size = 32}, {{330, 475}, {1, 0}});
+  QNParts::label(this, "", {.size = 32, .color = {34, 205, 0}}, {{340, 475}, QNParts::kCorner, 0, kYueli});
+
+  QNParts::picture(this, "BGRoleEquip.png", {{20, 40}});
+  QNParts::picture(this, "UI/common/itemFrame.png", {{86, 110}, QNParts::kMiddle});
+  icon_ = QNParts::add(this, Sprite::create(), {{86, 110}, QNParts::kMiddle});
+  name_ = QNParts::label(this, "", {.size = 25, .color = {216, 174, 35}}, {{154, 152}, QNParts::kLeft});
+  tip_ = QNParts::label(this, "", {.size = 25, .box = {310, 76}, .align = HAlign::Left, .alignVertical = VAlign::Top},
+                        {{154, 52}});
+  scheduleUpdate();
+  return true;
+}
+
+bool RoleSkillLayerMgr::addTabs() {
+  std::vector<MenuItem*> tabs;
+  for (const ESKILLType kind : {SKILL_ACTIVE, SKILL_PASSIVE}) {
+    QNMenuItem* tab = QNMenuItem::create(
+        Sprite::createWithFrame("BTNBGSkillType.png"), Sprite::createWithFrame("BTNSkillTypeSelect.png"),
+        say(kind == SKILL_ACTIVE ? "Skill_Activated" : "Skill_Passive"), {this, &RoleSkillLayerMgr::menuCallBack});
+    if (QNModel::breakIf(!tab)) return false;
+    tab->setFontSize(48);
+    tab->setTag(kind);
+    tabs.push_back(tab);
+  }
+  Quen::QNRadioMenu* menu = Quen::QNRadioMenu::createWithArray(tabs);
+  menu->setInterval(8);
+  menu->setPosition(0, 0);
+  menu->orderMenuItemByDefault({136, 564});
+  addChild(menu, 0, kTabs);
+  return true;
+}
+
+void RoleSkillLayerMgr::onEnter() {
+  Layer::onEnter();
+  roles().addListener(this);
+  notifications::observe(kYueliChanged, {this, &RoleSkillLayerMgr::showYueli});
+  showYueli();
+  needUpdate();
+}
+
+void RoleSkillLayerMgr::onExit() {
+  const QNModel* model = QNGlobal::model();
+  if (model && model->getPropertyInstance()) roles().removeListener(this);
+  notifications::ignore(kYueliChanged, this);
+  Layer::onExit();
+}
+
+// --- what it shows
+
+void RoleSkillLayerMgr::update(float /*seconds*/) {
+  if (!isUpdate()) return;
+  if (shownUnit_ != roles().getCurrentInstanceId()) showUnit(roles().getCurrentInstanceId());
+  showYueli();
+  showUltimateSkill();
+  showRow();
+}
+
+// Until the role's attributes have come, the login's answer knows it.
+void RoleSkillLayerMgr::showYueli() {
+  const QNModel& model = *QNGlobal::model();
+  const uint32_t yueli = roles().getQNRoleById(model.getRoleId())
+                             ? roles().getU32RoleAtributeById(model.getRoleId(), ROLE_YUELI)
+                             : model.roleModel->getRoleData().yueli();
+  getChild<Label>(kYueli)->setText(std::to_string(yueli));
+}
+
+// Only the role has passive skills.
+void RoleSkillLayerMgr::showUnit(uint64_t unit) {
+  shownUnit_ = unit;
+  auto* tabs = getChild<Quen::QNRadioMenu>(kTabs);
+  tabs->setHilightedIndex(SKILL_ACTIVE);
+  tabs->getChild<MenuItem>(SKILL_PASSIVE)->setEnabled(unit == QNGlobal::model()->getRoleId());
+}
+
+void RoleSkillLayerMgr::showUltimateSkill() {
+  const uint32_t skill = roles().getSkillCfgId(shownUnit_, kUltimateSlot, SKILL_ACTIVE);
+  icon_->setFrame(frames::find(of(skill, SKILL_ICON)));
+  name_->setText(of(skill, SKILL_NAME));
+  tip_->setText(of(skill, SKILL_TIPS));
+}
+
+void RoleSkillLayerMgr::showRow() {
+  removeChildByTag(kRow);
+  const uint32_t skill = roles().getSkillCfgId(shownUnit_, kFirstSlot, roles().currentSkillType);
+  if (of(skill, SKILL_ICON).empty()) return;
+  SkillBar* bar = SkillBar::create(kRowType, Sprite::createWithFrame(of(skill, SKILL_ICON)),
+                                   {this, &RoleSkillLayerMgr::skillUpgrade}, {this, &RoleSkillLayerMgr::skillTip});
+  if (!QNParts::put(this, bar, {{20, 320}, QNParts::kCorner, 1, kRow})) return;
+  bar->skillId = skill;
+  bar->setName(of(skill, SKILL_NAME));
+  bar->setYueLi(QNTextReader::toUInt(of(skill, SKILL_LEARN_YUELI)));
+  bar->setNextYueLi(QNTextReader::toUInt(of(skill + 1, SKILL_LEARN_YUELI)));
+  bar->setCurLv(QNRolePropertyMgr::getLvBySkillId(skill));
+  bar->update();
+}
+
+// --- what the player does
+
+void RoleSkillLayerMgr::menuCallBack(Node* tab) {
+  roles().currentSkillType = static_cast<ESKILLType>(tab->getTag());
+  needUpdate();
+}
+
+void RoleSkillLayerMgr::skillUpgrade(SkillBar* bar) {
+  QNModel& model = *QNGlobal::model();
+  if (Node* scene = model.getMainScene()) {
+    QNNewGuideLayer::markDoneOn(scene);
+    scene->removeChildByTag(kFirstPointerTag + bar->getTag());
+  }
+  if (!roles().isSkillCanUpgrade(bar->skillId)) return model.messageBox(say("tipsYueLiNotEnough"), this);
+  roles().skillToUpgrade = bar->skillId;  // this edition has no message that asks for it
+}
+
+void RoleSkillLayerMgr::skillTip(SkillBar* bar) {
+  bar->removeChildByTag(SkillBar::kTips);
+  SkillTips* tips = SkillTips::create(bar->skillId);
+  if (!tips) return;
+  const Size size = tips->getContentSize();
+  QNParts::put(
+      bar, tips,
+      {{(bar->getContentSize().width - size.width) / 2, 10 - size.height}, QNParts::kCorner, 1, SkillBar::kTips});
+}
