@@ -176,9 +176,12 @@ TEST_F(Widgets, APackedPictureGivesWayToThePlainOne) {
 }
 
 TEST_F(Widgets, SkeletonsTakeTouchesWhileShown) {
+  Scene* stage = Scene::create();  // without the town, which would be asked first
+  Director::get().replaceScene(stage);
+  step();
   const std::string path = "PanelkitAni/OpenBox";
   QNArmatrureLayer* layer =
-      QNArmatrureLayer::create(path + "0.png", path + "0.plist", path + ".ExportJson", "OpenBox", 77, mainScene);
+      QNArmatrureLayer::create(path + "0.png", path + "0.plist", path + ".ExportJson", "OpenBox", 77, stage);
   ASSERT_TRUE(layer);
   layer->playAni();
   run(0.2);
@@ -191,12 +194,11 @@ TEST_F(Widgets, SkeletonsTakeTouchesWhileShown) {
   Below* below = make<Below>();
   below->setTouchPriority(103);
   below->setTouchEnabled(true);
-  mainScene->addChild(below);
-  mainScene->setTouchEnabled(false);  // the map would be asked before both
+  stage->addChild(below);
   tap(Vec2{640, 360});
   EXPECT_EQ(below->touches, 0);
   layer->stopAni();
-  EXPECT_FALSE(mainScene->getChildByTag(77));
+  EXPECT_FALSE(stage->getChildByTag(77));
   tap(Vec2{640, 360});
   EXPECT_EQ(below->touches, 1);
 }
