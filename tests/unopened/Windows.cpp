@@ -140,15 +140,17 @@ TEST_F(Unopened, TheStrongerGuideShowsHowFarTheRoleIs) {
 
 TEST_F(Unopened, TheStrongerGuideLeadsOn) {
   enterAdvanced();
-  const QNWantStrong* guide = open(QNWantStrong::create());
   const auto expectOpens = [&](const Node* parent, int button, int panelTag) {
     tapMenu(parent, button);
     skip(0.5);
     EXPECT_TRUE(town()->getChildByTag(panelTag)) << button;
     town()->removeChildByTag(panelTag);
   };
-  for (const SpriteItem* row : findAll<SpriteItem>(guide))
-    expectOpens(row, SpriteItem::kButtonTag, panelTags::kRoleBoard);
+  for (size_t row = 0; row < 5; ++row) {
+    expectOpens(findAll<SpriteItem>(open(QNWantStrong::create())).at(row), SpriteItem::kButtonTag,
+                panelTags::kRoleBoard);
+  }
+  const QNWantStrong* guide = open(QNWantStrong::create());
   expectOpens(guide, QNWantStrong::kHelper, panelTags::kGameHelper);
   expectOpens(guide, QNWantStrong::kTower, panelTags::kTower);
   expectOpens(guide, QNWantStrong::kArena, panelTags::kArena);

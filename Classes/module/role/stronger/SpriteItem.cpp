@@ -9,6 +9,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNPanel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 #include "module/model/QNPbDictListController.h"
@@ -116,11 +117,8 @@ bool SpriteItem::init(TYPE_ACTIVITY type, uint32_t level, int priority) {
     icon->setScale(0.8f);
   }
   QNParts::label(this, "", {.size = 20, .align = HAlign::Left}, {{100, 104}, QNParts::kLeft, 1, kTextTag});
-  const Callback<Node*> open(this, [this](Node*) {
-    if (QNMainScene* scene = QNMainScene::get()) kind_->open(*scene);
-  });
   QNParts::button(this, {.picture = "panelkit/public/luseanniu.png", .caption = say("click"), .priority = priority},
-                  open, {{100, 16}, QNParts::kCorner, 1, kButtonTag});
+                  {this, &SpriteItem::openScreen}, {{100, 16}, QNParts::kCorner, 1, kButtonTag});
   refresh();
   return true;
 }
@@ -131,4 +129,10 @@ void SpriteItem::refresh() {
   auto* label = getChild<Label>(kTextTag);
   label->setText(QNFormat::text("%s%d%s%d", say(kind_->title), goal_, unit + "\n" + say("StrongNow"), progress) + unit);
   label->setColor(progress >= goal_ ? Color3{120, 230, 120} : Color3{243, 229, 202});
+}
+
+// The role's board doesn't stay open beside another panel, so the guide makes way.
+void SpriteItem::openScreen() {
+  if (auto* guide = dynamic_cast<QNPanel*>(getParent())) guide->remove();
+  if (QNMainScene* scene = QNMainScene::get()) kind_->open(*scene);
 }

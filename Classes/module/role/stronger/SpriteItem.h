@@ -32,6 +32,7 @@ class SpriteItem : public engine::Layer {
  private:
   struct Kind;
   static const Kind* findKind(TYPE_ACTIVITY type);
+  void openScreen();
 
   const Kind* kind_ = nullptr;
   uint32_t goal_ = 0;
