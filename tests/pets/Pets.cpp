@@ -138,7 +138,7 @@ TEST_F(Pets, GainStars) {
 TEST_F(Pets, StandInTheirLists) {
   receiveList({{1, 111}, {2, 131}, {3, 132}, {4, 112}, {5, 1}});  // the last one is of no known kind
   EXPECT_EQ(kindsOf(pets().getAllPets()), (std::vector<uint32_t>{111, 131, 132, 112, 221, 222, 141, 121}));
-  EXPECT_EQ(kindsOf(pets().getPetsByOcc(2)), (std::vector<uint32_t>{131, 222}));
+  EXPECT_EQ(kindsOf(pets().getPetsByOcc(2)), (std::vector<uint32_t>{131, 221}));
   EXPECT_EQ(kindsOf(pets().getStarPet(5, PET_NOT_CALLED)), (std::vector<uint32_t>{221, 222}));
   EXPECT_EQ(pets().getCfgId(2, 4), 121u);
   EXPECT_EQ(pets().getCfgId(0, 8), 0u);

@@ -29,8 +29,8 @@ TEST_F(Queries, Pets) {
   EXPECT_FLOAT_EQ(pet->starFactors[5], 1.55f);
   EXPECT_EQ(pet->starPoints[0], 20u);
   EXPECT_EQ(pet->starPoints[4], 400u);
-  EXPECT_EQ(pet->getJuezhaoName(), "瞬影绝杀");
-  EXPECT_EQ(pet->getSkillName(), "影刺");
+  EXPECT_EQ(pet->getJuezhaoName(), "漫天流火");
+  EXPECT_EQ(pet->getSkillName(), "灵火");
   EXPECT_FALSE(query().getPetsByCfgId(999));
   EXPECT_EQ(logged("QN_BREAK_IF Classes/module/model/QNCfgQryInterface.cpp,__LINE__ = "), 1u);
 
