@@ -1,0 +1,124 @@
+// A new role plays the story from the welcome to its end, by taps alone and with what it earns on the way.
+#include <algorithm>
+
+#include "module/common/dialogs/QNCommonAward.h"
+#include "module/common/widgets/QNCommonObject.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/role/data/OwnRole.h"
+#include "support/game/Copies.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint32_t kMainTasks = 30;
+constexpr int kMostMovesForATask = 120;
+
+// The player does what is in front, and taps the task board when there is nothing. The teacher is always obeyed, so the
+// story sticks where she asks for something that can't be done yet.
+class WholeStory : public WithCopies<> {
+ protected:
+  void makeAMove() {
+    if (battle()) return void(fightAndLeave());
+    if (talk()) return tapButton(findFirst<QNMenuItem>(talk()));
+    if (box()) return agree();
+    if (const auto* award = panel<QNCommonAward>()) return leave(award);
+    if (hand()) return followTheHand();
+    if (list()) return useTheCopies();
+    if (lineUp() && shows(lineUp(), "把仙友拖到")) return placeThePet();
+    if (!town() || !town()->isOnStage() || onTown(panelTags::kGuideArrow)) return skip(0.5);
+    if (npcWindow()) return tapAction();
+    if (const auto* reminder = findFirst<QNKeepGuideLayer>(onTown(panelTags::kPets))) return heed(reminder);
+    if (const int open = town()->getOpenedViewerTag(); open && open != panelTags::kButtonGroup) {
+      return usePanel(onTown(open));
+    }
+    if (auto* reminder = panel<QNKeepGuideLayer>()) return heed(reminder);
+    if (isWalking()) return void(await([] { return !town() || !isWalking(); }, 30));
+    skip(1.2);  // a new button shines
+    if (town() && !hasSomethingOpen() && !isWalking()) tapBoard();
+  }
+
+ private:
+  const QNMissionData* runningTask() const {
+    const QNMissionData* task = tasks().getMissionDataByMissionId(tasks().getCurrentMainMissionID());
+    return task && task->status == MISSION_ACCEPTED ? task : nullptr;
+  }
+  static bool hasSomethingOpen() { return list() || box() || talk() || town()->getOpenedViewerTag() != 0; }
+
+  static Node* hand() {
+    for (QNCommonObject* object : findAll<QNCommonObject>(stage())) {
+      if (object->getPicId() == "talkhand" && object->isShown()) return object;
+    }
+    return nullptr;
+  }
+  void followTheHand() {
+    const Vec2 point = hand()->getParent()->toWindow(hand()->getPosition());
+    const bool twice = shows(stage(), "双击");
+    skip(0.2);
+    tap(point);
+    if (twice) tap(point);
+    skip(0.8);
+  }
+
+  void placeThePet() {
+    dragUnit(pet(0), cell(1));
+    skip(0.5);
+  }
+
+  void agree() {
+    for (const int tag : {QNMessageBox::kYes, QNMessageBox::kOk}) {
+      const auto* menu = box()->getChild<QNMenu>(tag);
+      if (menu && menu->isVisible()) return tapButton(menu->getQNMenuItem());
+    }
+    const Node* only = findFirst<QNMenuItem>(box());
+    only ? tapButton(only) : skip(1);
+  }
+
+  void heed(const QNKeepGuideLayer* reminder) {
+    const bool makesStronger = shows(reminder, "更好的装备") || shows(reminder, "仙友");
+    tapButton(reminder, makesStronger ? QNKeepGuideLayer::kGo : QNKeepGuideLayer::kClose);
+  }
+
+  void useTheCopies() {
+    const QNMissionData* task = runningTask();
+    const uint32_t wanted = task && task->leadsIntoCopy() ? static_cast<uint32_t>(task->targetParam1) : 0;
+    if (!copy(wanted)) return leave(info() ? static_cast<Node*>(info()) : list());
+    if (!info()) return tapCopy(wanted);
+    tapButton(info(), QNCopyInfo::kFight);
+  }
+
+  void usePanel(const Node* open) {
+    const Ptr<const Node> held(open);
+    if (await([] { return hand() || box(); }, 1)) return;  // the teacher slides in
+    if (!open->isOnStage()) return;
+    const QNMissionData* task = runningTask();
+    if (task && task->targetType == TARGET_STRENGTHEN && open->getTag() == panelTags::kRoleBoard) {
+      if (const Node* side = open->getChildByTag(kStrengthenPage)) return tapButton(side, kStrengthen);
+    }
+    leave(open);
+  }
+
+  // By the button nearest to the upper right corner.
+  void leave(const Node* open) {
+    std::vector<MenuItem*> buttons = findAll<MenuItem>(open);
+    std::erase_if(buttons, [](const MenuItem* button) { return !button->isShown(); });
+    ASSERT_FALSE(buttons.empty()) << "no way out of " << open->getTag();
+    tapButton(std::ranges::max(buttons, {}, [](const MenuItem* one) { return middleOf(one).x + middleOf(one).y; }));
+  }
+
+  static constexpr int kStrengthenPage = 303, kStrengthen = 12002;
+};
+
+TEST_F(WholeStory, IsPlayedByTapsAlone) {
+  enterNew();
+  for (uint32_t done = 0; done < kMainTasks; ++done) {
+    for (int moves = 0; tasks().finishedMainOrder <= done; ++moves) {
+      ASSERT_LT(moves, kMostMovesForATask)
+          << "stuck after task " << done << " at level " << ownRole::number(ROLE_LEVEL);
+      ASSERT_NO_FATAL_FAILURE(makeAMove());
+      skip(0.4);
+    }
+  }
+}
+
+}  // namespace
