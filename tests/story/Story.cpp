@@ -217,6 +217,38 @@ TEST_F(Story, TheWayToACopyIsWalkedOnceAfterAccepting) {
   EXPECT_EQ(town()->getPlayer()->countActions(), 0);
 }
 
+TEST_F(Story, TheBoardWalksOnWhenBothTheAnswerAndTheListsHaveCome) {
+  constexpr uint32_t kFirst = 101600101;
+  const auto tellAnswer = [this] {
+    receive(CS_MSG_TASK_COMMIT, [](SvrMsgBody& body) {
+      body.mutable_taskcommit()->set_taskid(kFirst);
+      body.mutable_taskcommit()->set_resultcode(0);
+    });
+  };
+  const auto tellLists = [this] {
+    receive(CS_MSG_ACCEPTED_TASK_LIST_UPDATE,
+            [](SvrMsgBody& body) { body.mutable_acceptedtasklistupdate()->set_roleid(kRole); });
+    receive(CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE, [](SvrMsgBody& body) {
+      body.mutable_acceptabletasklistupdate()->set_roleid(kRole);
+      body.mutable_acceptabletasklistupdate()->add_taskid(kSecond);
+    });
+  };
+  server.ignore(CS_MSG_TASK_COMMIT);
+  for (const bool listsFirst : {true, false}) {
+    SCOPED_TRACE(listsFirst);
+    enterStory(0, {{kFirst, kDone}});
+    tapBoard();
+    awaitNpcWindow();
+    tapAction();
+    listsFirst ? tellLists() : tellAnswer();
+    skip(2);
+    EXPECT_FALSE(npcWindow());
+    listsFirst ? tellAnswer() : tellLists();
+    awaitNpcWindow();
+    EXPECT_TRUE(shows(npcWindow(), "接受任务"));
+  }
+}
+
 TEST_F(Story, TheWayToAnotherTownLeadsOverTheMap) {
   enterStory(6, {{101100502, kDone}});
   tapBoard();

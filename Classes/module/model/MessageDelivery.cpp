@@ -83,6 +83,16 @@ bool offerToTasks(QNModel& model, const CCSvrMsg& message) {
   return changed;
 }
 
+// The answers to taking, handing in and giving up change no list; new lists come before or after them. While those
+// still lack, the board would walk back to the NPC. And the walk after taking a task, which they begin, must go on.
+bool offerAnswerToTasks(QNModel& model, const CCSvrMsg& message) {
+  if (!model.missionModel || !model.missionModel->missionMsgProcess(message)) return false;
+  if (message.getMsgId() == CS_MSG_TASK_ACCEPT) return true;
+  const QN_MIS_STATUS listed = model.missionModel->getMissionStatusById(message.getBody().taskcommit().taskid());
+  if (listed != MISSION_ACCEPTED && listed != MISSION_DONE) QNMissionBoard::StaticAutoFindWay(QNMissionBoard::kAtOnce);
+  return true;
+}
+
 bool offerToBag(QNModel& model, const CCSvrMsg& message) {
   const bool changed = model.packageModel && model.packageModel->packageMsgProcess(message);
   if (changed) QNDragBetweenGrideController::renewItemPanels();
@@ -91,7 +101,7 @@ bool offerToBag(QNModel& model, const CCSvrMsg& message) {
 
 constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::newGuideModel, &QNNewGuideModel::processRsp>(CS_MSG_LOGIN_AWARD_INFO),
-    Receiver::of<&QNModel::missionModel, &QNMissionModel::missionMsgProcess>(),
+    Receiver{offerAnswerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::getLineupMgr, &LineUpMgr::processRsp>(),
     Receiver::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::processRsp>(),
     Receiver::of<&QNModel::getMailMgr, &QNMailMgr::proccessRsp>(),
