@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <utility>
 
 #include "QNGlobal.h"
@@ -95,7 +94,7 @@ void QNMenuController::seePetCallBack() {
   closeAllLayerOnMainScene();
   const bool hasRoom = standing < ownRole::number(ROLE_FORMATION_UNITS);
   if (hasRoom || std::exchange(guides.petGuide.leadsToLineUp, false) || guides.getGetPetLineUp()) return openLineup();
-  const std::vector<Quen::QNPets> all = model.getPetsMgr()->getAllPets();
-  const auto pet = std::ranges::find(all, model.getPetsMgr()->lastRecruitCfgId, &Quen::QNPets::cfgId);
-  if (pet != all.end()) enterPetList(static_cast<uint32_t>(pet - all.begin()));
+  // The book of pets has a page for each job.
+  const auto pet = PetsMgr::getPetDataByCfgId(model.getPetsMgr()->lastRecruitCfgId);
+  if (pet) enterPetList(static_cast<uint32_t>(pet->occupation - 1));
 }

@@ -1,0 +1,70 @@
+// From a pet's card in the bag to the place where the new pet is shown.
+#include "MenusTest.h"
+#include "QNMessageBox.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "practice/server/handlers/Pets.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+class Recruiting : public MenusTest {
+ protected:
+  static constexpr int32_t kCell = 3;
+
+  void hatch(uint32_t petId) {
+    server.act(
+        [petId](practice::World& world, practice::Reply& reply) { practice::handlers::hatch(world, reply, petId); });
+    skip(0.2);
+  }
+  // As the reminder of a card does on "go".
+  void callPetBy(int32_t cardId) {
+    model->newGuideModel->setPublicIntParam(cardId, 0);
+    model->newGuideModel->setPublicIntParam(kCell, 1);
+    forgetSent();
+    town()->reqCallPet();
+  }
+  void lookAt(uint32_t petId) {
+    town()->openSeePetMessageBox(petId, "", {town(), &QNMenuController::seePetCallBack});
+    answer(QNMessageBox::kOk);
+  }
+};
+
+TEST_F(Recruiting, ACardIsUsedOnlyForANewPetWhileThereIsRoom) {
+  enter();  // with three pets
+  server.ignore(CS_MSG_USE_ITEM);
+  callPetBy(4121);
+  EXPECT_EQ(notice(), text("haveRecruited"));
+  EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
+
+  callPetBy(4111);
+  ASSERT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u);
+  EXPECT_EQ(sent(CS_MSG_USE_ITEM).front().useitem().cellindex(), uint32_t{kCell});
+
+  ASSERT_TRUE(await([] { return !box(); }));
+  hatch(111);
+  callPetBy(4221);
+  EXPECT_EQ(notice(), text("recruitNum"));
+  EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
+}
+
+TEST_F(Recruiting, LeadsToTheFormationWhileThatHasRoom) {
+  enter();
+  town()->enterBag();
+  lookAt(121);
+  EXPECT_EQ(town()->getOpenedViewerTag(), panelTags::kLineUp);
+}
+
+TEST_F(Recruiting, LeadsToThePetsOwnPageWhenTheFormationIsFull) {
+  enterNew();  // it stands alone
+  town()->removeChildByTag(panelTags::kWelcome);
+  for (const auto& [petId, name] : {std::pair{111u, "小竹灵"}, std::pair{121u, "山猫阿虎"}}) {
+    lookAt(petId);
+    EXPECT_TRUE(shows(child(panelTags::kPets), name)) << name;
+  }
+  model->newGuideModel->setGetpetLineUp(true);
+  lookAt(111);
+  EXPECT_EQ(town()->getOpenedViewerTag(), panelTags::kLineUp) << "a guide wants it there";
+}
+
+}  // namespace
