@@ -142,6 +142,14 @@ TEST_F(Pets, StandInTheirLists) {
   EXPECT_EQ(kindsOf(pets().getStarPet(5, PET_NOT_CALLED)), (std::vector<uint32_t>{221, 222}));
   EXPECT_EQ(pets().getCfgId(2, 4), 121u);
   EXPECT_EQ(pets().getCfgId(0, 8), 0u);
+  pets().occupationFilter = 2;
+  EXPECT_EQ(pets().getCfgIdByOcc(1), 221u);
+  EXPECT_EQ(pets().getAllPetInstanceId(), (std::vector<uint64_t>{1, 2, 3, 4, 5}));
+  EXPECT_TRUE(pets().isPetCfgCalled(131));
+  EXPECT_FALSE(pets().isPetCfgCalled(222) || pets().isPetCfgCalled(1));
+  pets().syncPetInfo(2, 131, 40);
+  pets().syncPetInfo(9, 131, 50);
+  EXPECT_EQ(pets().getPetConfigById(2)->level, 40u);
 
   // By star, the highest config id first; star 0 goes through all groups.
   EXPECT_EQ(pets().getStarPetConfigByIndex(0, 3)->cfgId, 132u);

@@ -44,7 +44,8 @@ TEST_P(UnopenedTour, ShowsEachOfThem) {
   guide->remove();
 
   pets().qryNPCFeelingResult(40);
-  ASSERT_TRUE(open(QNFeelBoard::create(132)));
+  pets().boardFeelingId = 132;
+  ASSERT_TRUE(open(QNFeelBoard::create()));
   picture("favour");
 }
 

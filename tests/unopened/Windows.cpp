@@ -171,8 +171,9 @@ TEST_F(Unopened, TheFavourBoardRecruitsWhenTheFavourIsFull) {
     fillBag(world, {});
     world.ofRole<practice::TaskBook>().storyDone = 1;  // no welcome lies over it
   });
-  EXPECT_FALSE(QNFeelBoard::create(0)) << "of nobody";
-  Weak<QNFeelBoard> empty = open(QNFeelBoard::create(kPet));
+  EXPECT_FALSE(QNFeelBoard::create()) << "of nobody";
+  pets().boardFeelingId = kPet;
+  Weak<QNFeelBoard> empty = open(QNFeelBoard::create());
   tapMenu(empty.get(), QNFeelBoard::kGive);
   EXPECT_EQ(notice(), text("bagItemNotEnough"));
   answer(QNMessageBox::kOk);
@@ -180,7 +181,7 @@ TEST_F(Unopened, TheFavourBoardRecruitsWhenTheFavourIsFull) {
   EXPECT_FALSE(empty);
 
   bring({{2001, 2}});
-  QNFeelBoard* board = open(QNFeelBoard::create(kPet));
+  QNFeelBoard* board = open(QNFeelBoard::create());
   const auto shown = [board](int tag) { return board->getChildByTag(tag)->isVisible(); };
   forgetSent();
   tapMenu(board, QNFeelBoard::kGive);

@@ -91,7 +91,7 @@ void LineUpMgr::takeFormation(const FormationQryRsp& formation) {
   standing_.clear();
   bench_.clear();
   opened_.clear();
-  for (const Quen::QNPetsConfig& pet : hub().getPetsMgr()->getAllPetConfig()) addRoleOnBench(pet.id);
+  for (const uint64_t id : hub().getPetsMgr()->getAllPetInstanceId()) addRoleOnBench(id);
   level_ = static_cast<int32_t>(formation.formationlevel());
   for (const RolePositionInfo& place : formation.positioninfo()) {
     if (isPosition(place.position())) opened_.insert(static_cast<int32_t>(place.position()));

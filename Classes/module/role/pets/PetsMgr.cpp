@@ -154,6 +154,12 @@ void PetsMgr::takeFeeding(const PetInfo& fed) {
   if (bag()) bag()->clearSelectEggArray();
 }
 
+void PetsMgr::syncPetInfo(uint64_t id, uint32_t cfgId, uint32_t level) {
+  QNModel::writeToLogFile("syncPetInfo PetId: %s cfgId: %u OnLevel: %u", std::to_string(id).c_str(), cfgId, level);
+  const auto pet = std::ranges::find(pets_, id, &QNPetsConfig::id);
+  if (pet != pets_.end()) pet->level = level;
+}
+
 // A pet that is there already is replaced and counts as the newest.
 void PetsMgr::add(const PetInfo& info) {
   std::erase_if(pets_, [&info](const QNPetsConfig& pet) { return pet.id == info.mid(); });
@@ -177,6 +183,12 @@ void PetsMgr::removePending() {
 }
 
 // --- own pets
+
+std::vector<uint64_t> PetsMgr::getAllPetInstanceId() const {
+  std::vector<uint64_t> ids;
+  for (const QNPetsConfig& pet : pets_) ids.push_back(pet.id);
+  return ids;
+}
 
 const QNPetsConfig* PetsMgr::getPetConfigById(uint64_t id) const {
   const auto pet = std::ranges::find(pets_, id, &QNPetsConfig::id);
@@ -203,6 +215,7 @@ uint32_t PetsMgr::getStarLevelByCfgId(uint32_t cfgId) const {
 }
 
 bool PetsMgr::hasRecruit(uint32_t cfgId) const { return findKind(cfgId) != nullptr; }
+bool PetsMgr::isPetCfgCalled(uint32_t cfgId) const { return hasRecruit(cfgId) && getPetDataByCfgId(cfgId); }
 
 uint64_t PetsMgr::getPetIdByOcc(uint32_t index, uint32_t cfgId) const {
   const QNPetsConfig* pet = at(index) ? findKind(cfgId) : nullptr;
@@ -344,7 +357,7 @@ std::vector<QNPets> PetsMgr::getPetsByOcc(int occupation) const {
 }
 
 std::vector<QNPets> PetsMgr::getPetsByStar(uint32_t star) const {
-  if (star == 0) return getAllPets();
+  if (star == 0) return getPetsByOcc(occupationFilter);
   std::vector<QNPets> pets = getRecruitPets();
   for (QNPets& pet : getStarPet(static_cast<int>(star), PET_NOT_CALLED)) pets.push_back(std::move(pet));
   return pets;

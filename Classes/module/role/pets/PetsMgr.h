@@ -62,9 +62,11 @@ class PetsMgr : public engine::Ref {
 
   void update();  // takes its messages, once a frame
   void processRsp(const CCSvrMsg& message);
+  void syncPetInfo(uint64_t id, uint32_t cfgId, uint32_t level);  // an own pet has this level now
 
   // --- own pets
   const std::vector<Quen::QNPetsConfig>& getAllPetConfig() const { return pets_; }
+  std::vector<uint64_t> getAllPetInstanceId() const;
   const Quen::QNPetsConfig* getPetConfigById(uint64_t id) const;  // null when it is no own pet
   uint64_t getPetId(uint32_t index) const;
   uint32_t getPetComposeDegree(uint32_t index) const;
@@ -72,6 +74,7 @@ class PetsMgr : public engine::Ref {
   uint32_t getPetOptimizeStarLevelById(uint32_t cfgId) const;  // of the first pet of this kind
   uint32_t getStarLevelByCfgId(uint32_t cfgId) const;          // of the last one
   bool hasRecruit(uint32_t cfgId) const;
+  bool isPetCfgCalled(uint32_t cfgId) const;                     // the same, but only for a kind that the table has
   uint64_t getPetIdByOcc(uint32_t index, uint32_t cfgId) const;  // of this kind; 0 for an index beyond the end
   std::vector<const Quen::QNPetsConfig*> getCalledPetConfigArrayByStar(int star) const;  // highest config id first
   const Quen::QNPetsConfig* getStarPetConfigByIndex(uint32_t index, int star) const;     // star 0: from five down
@@ -93,6 +96,8 @@ class PetsMgr : public engine::Ref {
   std::vector<Quen::QNPets> getPetsByOcc(int occupation) const;  // 0: all
   std::vector<Quen::QNPets> getPetsByStar(uint32_t star) const;  // own ones and the others of this star; 0: all
   uint32_t getCfgId(uint32_t star, uint32_t index) const;        // in that list
+  uint32_t getCfgIdByOcc(uint32_t index) const { return getCfgId(0, index); }
+  int occupationFilter = 0;  // of the list for star 0; 0: none
 
   // --- recruiting. A pet's feeling id is its config id.
   bool isCanRecruitPet(uint32_t feelingId) const;  // the bag has what it wants
@@ -107,6 +112,7 @@ class PetsMgr : public engine::Ref {
   void qryNPCFeelingResult(uint32_t value);
   void increaseFeeling(int delta);
   int getFeeling() const { return feeling_; }
+  uint32_t boardFeelingId = 0;    // whom the favour board shows
   uint32_t lastRecruitCfgId = 0;  // shown in the box that asks what to do with the new pet
 
   // --- those who want to hear of changes, from their `onEnter` to their `onExit`

@@ -41,8 +41,8 @@ const QNPackageModel& items() { return *QNGlobal::model()->packageModel; }
 
 }  // namespace
 
-bool QNFeelBoard::init(uint32_t feelingId) {
-  feelingId_ = feelingId;
+bool QNFeelBoard::init() {
+  feelingId_ = pets().boardFeelingId;
   petId_ = PetsMgr::getPetCfgIdByNPCFeelId(feelingId_);
   itemId_ = PetsMgr::getNPCFeelAttribute(feelingId_, FEEL_ITEM);
   for (const char* sheet : {"UI/Buttons/Buttons.plist", "UI/RoleBoard/RoleBoard.plist",

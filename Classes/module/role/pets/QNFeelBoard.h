@@ -20,8 +20,8 @@ class QNFeelBoard : public QNPanel {
     kClose = 12001,
   };
 
-  static QNFeelBoard* create(uint32_t feelingId) { return engine::makeInit<QNFeelBoard>(feelingId); }
-  bool init(uint32_t feelingId);  // false for a pet that the tables lack
+  static QNFeelBoard* create() { return engine::makeInit<QNFeelBoard>(); }
+  bool init();  // for the pet of `PetsMgr::boardFeelingId`; false for one that the tables lack
   void update(float seconds) override;
   void cleanup() override;
   void close() override;
