@@ -23,7 +23,8 @@ class Rooms : public WithRooms<> {
     MembInfo one;
     one.set_roleid(id);
     one.set_rolename("人" + std::to_string(id));
-    for (auto set : {&MembInfo::set_sex, &MembInfo::set_job, &MembInfo::set_level, &MembInfo::set_viplevel, &MembInfo::set_power}) {
+    for (auto set : {&MembInfo::set_sex, &MembInfo::set_job, &MembInfo::set_level, &MembInfo::set_viplevel,
+                     &MembInfo::set_power}) {
       (one.*set)(1);
     }
     one.set_membrank(rank);
@@ -39,7 +40,8 @@ class Rooms : public WithRooms<> {
       info.set_roomid(55);
       info.set_roomstate(ROOM_STATE_OPEN);
       info.set_copyid(1);
-      for (const uint64_t id : ids) *info.add_membarray() = member(id, id == ids[0] ? MEMB_RANK_CAPTAIN : MEMB_RANK_MEMBER);
+      for (const uint64_t id : ids)
+        *info.add_membarray() = member(id, id == ids[0] ? MEMB_RANK_CAPTAIN : MEMB_RANK_MEMBER);
     });
   }
   void receiveLeaving(uint64_t id, uint64_t captain) {
@@ -214,10 +216,29 @@ TEST_F(Rooms, OneCanAlwaysLeave) {
   }
 }
 
+TEST_F(Rooms, TheLockTurnsButAGuildsRoomHasNone) {
+  enterAdvanced();
+  rooms().reqRoomState();  // in no room
+  receiveRoom(ROOM_TYPE_GUILD_PK, {kRole});
+  rooms().reqRoomState();
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {kRole});
+  rooms().reqRoomState();
+  receive(CS_MSG_UPDATE_ROOM_STATE,
+          [](SvrMsgBody& body) { body.mutable_updateroomstatersp()->set_roomstate(ROOM_STATE_LOCKED); });
+  rooms().reqRoomState();
+  run(0.1);
+  const auto wishes = sent(CS_MSG_UPDATE_ROOM_STATE);
+  ASSERT_EQ(wishes.size(), 2u);
+  EXPECT_EQ(wishes[0].updateroomstaterqst().roomid(), 55u);
+  EXPECT_EQ(wishes[0].updateroomstaterqst().roomstate(), ROOM_STATE_LOCKED);
+  EXPECT_EQ(wishes[1].updateroomstaterqst().roomstate(), ROOM_STATE_OPEN);
+}
+
 TEST_F(Rooms, OddListsDoNoHarm) {
   enterAdvanced();
   receiveRoom(ROOM_TYPE_MULTI_COPY, {1, 2, kRole, 4, 5, 6, 7, 8, 9});
-  receive(CS_MSG_ADD_NEW_ROOM_MEMB, [](SvrMsgBody& body) { *body.mutable_addnewroommemb()->mutable_membinfo() = member(10); });
+  receive(CS_MSG_ADD_NEW_ROOM_MEMB,
+          [](SvrMsgBody& body) { *body.mutable_addnewroommemb()->mutable_membinfo() = member(10); });
   receiveLeaving(99, 2);
   EXPECT_EQ(rooms().countMembers(), 7u);
   forgetSent();

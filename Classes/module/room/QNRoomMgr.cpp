@@ -121,6 +121,14 @@ void QNRoomMgr::reqReadyState() const {
   Quen::sendMsg(request, CS_MSG_UPDATE_MEMB_STATE);
 }
 
+void QNRoomMgr::reqRoomState() const {
+  if (room_.id == 0 || room_.type == ROOM_TYPE_GUILD_PK) return;
+  CltMsg request;
+  nameRoom(request.mutable_msgbody()->mutable_updateroomstaterqst())
+      .set_roomstate(room_.state == ROOM_STATE_LOCKED ? ROOM_STATE_OPEN : ROOM_STATE_LOCKED);
+  Quen::sendMsg(request, CS_MSG_UPDATE_ROOM_STATE);
+}
+
 void QNRoomMgr::reqInvitationOthers(const std::string& name) const {
   CltMsg request;
   nameRoom(request.mutable_msgbody()->mutable_inviteroomfridrqst()).set_rolename(name);
@@ -224,8 +232,9 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
 }
 
 void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
-  room_ = {room.roomid(), room.roomtype(), room.roomstate(), room.has_copyid() ? room.copyid() : room_.copyId, asCaptain,
-           {}};
+  room_ = {room.roomid(),    room.roomtype(),
+           room.roomstate(), room.has_copyid() ? room.copyid() : room_.copyId,
+           asCaptain,        {}};
   std::copy_n(room.membarray().begin(), std::min<size_t>(room.membarray().size(), kSlots), room_.slots.begin());
   if (QNMainScene* scene = QNMainScene::get()) scene->openRoom(room_.type, room_.copyId);
 }

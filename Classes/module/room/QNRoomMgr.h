@@ -48,6 +48,7 @@ class QNRoomMgr {
   void reqLeaveRoom() const;
   void reqRemoveMember(uint64_t roleId) const;
   void reqReadyState() const;  // the other one
+  void reqRoomState() const;   // locks an open room and opens a locked one; a guild's room has no lock
   void reqInvitationOthers(const std::string& name) const;
   void reqAnswerInvitation() const;
   void reqStartGame() const;
