@@ -86,6 +86,8 @@ TEST_P(ToolkitTour, Widgets) {
   for (int index = 0; index < 3; ++index) tapButton(grids->getGridByTag(index));
   EXPECT_EQ(taps, 3);
   EXPECT_EQ(textsOf(toggle), std::vector<std::string>{"关"});
+  toggle->setSubItems({toggle->getSubItems()[0].get()});
+  EXPECT_EQ(textsOf(toggle), std::vector<std::string>{"开"});
 
   // A list of nodes: after scrolling, used rows show their own.
   const Ptr<TVDataSource> rows = make<TVDataSource>();

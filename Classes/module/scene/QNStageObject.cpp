@@ -117,7 +117,7 @@ void QNStageObject::setName(const std::string& name) {
     label->setPosition(0, getContentSize().height - nameOffY_);
     addChild(label, 0, kNameTag);
   }
-  label->setPositionX(getContentSize().width / 2);
+  updateNamePosition();
   QNLabelTTF::addShadow(label);
   label->setStroke(Stroke{{30, 20, 10}, 2});  // green on grass, yellow on the road
 }
@@ -125,6 +125,10 @@ void QNStageObject::setName(const std::string& name) {
 std::string QNStageObject::getName() const {
   const auto* label = getChild<Label>(kNameTag);
   return label ? label->getText() : std::string();
+}
+
+void QNStageObject::updateNamePosition() {
+  if (Node* label = getChildByTag(kNameTag)) label->setPositionX(getContentSize().width / 2);
 }
 
 // Only who has feet.
@@ -139,7 +143,7 @@ void QNStageObject::addShadow() {
   shadow->setPosition(getContentSize().width / 2, getOffset().y);
 }
 
-void QNStageObject::placeTitles() {
+void QNStageObject::setTitlePosition() {
   for (int i = 0; i < kTitles; ++i) {
     Node* title = getChildByTag(kTitleTag + i);
     if (!title) return;
@@ -150,8 +154,8 @@ void QNStageObject::placeTitles() {
 
 void QNStageObject::updateChildPosWhenChangeAni() {
   addShadow();
-  if (Node* label = getChildByTag(kNameTag)) label->setPositionX(getContentSize().width / 2);
-  placeTitles();
+  updateNamePosition();
+  setTitlePosition();
 }
 
 // --- place

@@ -78,13 +78,14 @@ class QNStageObject : public engine::Node {
   bool initStill(const std::string& name);
   bool initFrames(const std::string& folder, const std::string& name);
   void addShadow();
-  void placeTitles();
+  void setTitlePosition();
   engine::Sprite* getBody() const;
   float nameOffY_ = 0;
   int titleBaseY_ = 0;
 
  private:
   void setBody(engine::Sprite* body);
+  void updateNamePosition();
   void updateChildPosWhenChangeAni();
 
   std::string id_;

@@ -35,9 +35,11 @@ void QNStageObjectNpc::putMainMissionsFirst() {
   std::ranges::stable_partition(missions_, [&](uint32_t mission) { return tasks.isMainMission(mission); });
 }
 
+void QNStageObjectNpc::clearStatuesSprite() { mark_->setVisible(false); }
+
 // A task to be handed in comes before one to be taken, and that before one under way.
 void QNStageObjectNpc::updateNpcMisStatus() {
-  mark_->setVisible(false);
+  clearStatuesSprite();
   const auto tasks = QNGlobal::model()->missionModel;
   if (!tasks) return;
   QN_MIS_STATUS best = MISSION_UNKNOWN;

@@ -19,6 +19,7 @@ class QNStageObjectNpc : public QNStageObject {
   const std::vector<uint32_t>& getMissions() const { return missions_; }
   void putMainMissionsFirst();
   void updateNpcMisStatus();
+  void clearStatuesSprite();  // hides the mark
 
  private:
   std::vector<uint32_t> missions_;

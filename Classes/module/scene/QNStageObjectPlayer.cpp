@@ -156,5 +156,5 @@ void QNStageObjectPlayer::addTitleByIdArray(const std::vector<uint32_t>& ids, bo
     title->setAnchor({0.5f, 0});
     addChild(title, 0, kTitleTag + static_cast<int>(i));
   }
-  placeTitles();
+  setTitlePosition();
 }

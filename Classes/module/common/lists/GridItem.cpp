@@ -1,5 +1,7 @@
 #include "module/common/lists/GridItem.h"
 
+#include <utility>
+
 #include "engine/draw/Label.h"
 #include "engine/scene/Actions.h"
 
@@ -86,8 +88,15 @@ GridSprite* GridSprite::gridWithFile(const std::string& normal, const std::strin
 GridToggle* GridToggle::create(const std::vector<MenuItem*>& items, Callback<Node*> onTap) {
   auto* toggle = make<GridToggle>();
   toggle->setCallback(std::move(onTap));
-  for (MenuItem* item : items) toggle->addSubItem(item);
+  toggle->setSubItems(items);
   return toggle;
+}
+
+void GridToggle::setSubItems(const std::vector<MenuItem*>& items) {
+  const auto before = std::exchange(items_, {});  // some may be among the new ones
+  removeChildByTag(0, false);
+  index_ = 0;
+  for (MenuItem* item : items) addSubItem(item);
 }
 
 void GridToggle::addSubItem(MenuItem* item) {

@@ -65,6 +65,7 @@ class GridToggle : public GridItem {
   static GridToggle* create(const std::vector<engine::MenuItem*>& items, engine::Callback<engine::Node*> onTap = {});
 
   void addSubItem(engine::MenuItem* item);
+  void setSubItems(const std::vector<engine::MenuItem*>& items);  // in place of those before; the first one shows
   const std::vector<engine::Ptr<engine::MenuItem>>& getSubItems() const { return items_; }
   engine::MenuItem* selectedItem() const { return items_.empty() ? nullptr : items_[index_].get(); }
   size_t getSelectedIndex() const { return index_; }
