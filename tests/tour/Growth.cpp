@@ -68,9 +68,13 @@ TEST_P(GrowthTour, TheGuides) {
     tapHud(button);
     run(0.9);
   };
-  begin(902, buttonTags::kPets);
+  model->newGuideModel->setStepIsBegin(902);
+  town()->enterPetList(1);  // where the news of pets leads
+  run(0.9);
   picture("guideToPet");
-  tapButton(panel<QNXianyuanTableCell>());
+  for (const QNXianyuanTableCell* card : findAll<QNXianyuanTableCell>(stage())) {
+    if (shows(card, "剑侍红绫")) tapButton(card);
+  }
   picture("guideToRecruit");
   tapCaption(text("Pet_All"));
   skip(0.5);
