@@ -319,6 +319,22 @@ TEST_F(Gifts, ADealWaitsUntilACardIsPicked) {
   EXPECT_EQ(gold(), before - 20);
 }
 
+TEST_F(Gifts, ASlowAnswerNamesTheCardThatWasTappedFirst) {
+  enterAdvanced();
+  server.ignore(CS_MSG_CARD_ROLL_SELECT_AWARD);
+  tapHud(buttonTags::kAltar);
+  QNqishengtan* altar = panel<QNqishengtan>();
+  tapButton(altar, QNqishengtan::kPray);
+  skip(1);
+  tapButton(altar, QNqishengtan::kFirstCard + 1);
+  skip(3.5);  // never answered
+  for (const int card : {0, 2}) tapButton(altar, QNqishengtan::kFirstCard + card);
+  EXPECT_EQ(sent(CS_MSG_CARD_ROLL_SELECT_AWARD).size(), 2u);
+  receive(CS_MSG_CARD_ROLL_SELECT_AWARD,
+          [](SvrMsgBody& body) { body.mutable_cardrollselectawardrsp()->set_selectresult(0); });
+  EXPECT_EQ(notice(), "恭喜你获得了" + textOf(altar, QNqishengtan::kFirstName));
+}
+
 TEST_F(Gifts, AFourthCardIsNotDealt) {
   enterAdvanced();
   tapHud(buttonTags::kAltar);

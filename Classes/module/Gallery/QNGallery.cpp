@@ -9,6 +9,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/role/data/OwnRole.h"
+#include "module/room/QNRoomMgr.h"
 
 using namespace engine;
 
@@ -31,9 +32,8 @@ void whileOpen(Hud& hud) {
 }
 
 void enterIngotRealm(Hud& hud) {
-  constexpr uint32_t kRoomType = 2;
   if (QNGlobal::model()->getMenuManager()->getButtonStatus(buttonTags::kIngotRealm) != BUTTON_OPEN) return;
-  hud.openInviteFriendMessageBox(kRoomType, 0, "", 0);
+  hud.openInviteFriendMessageBox(Quen::Msg::ROOM_TYPE_YUANBAO_MIJIN, 0, "", QNRoomMgr::kCreate);
 }
 
 // By tab, then by the shortcut's command.

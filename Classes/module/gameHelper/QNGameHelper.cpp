@@ -21,15 +21,17 @@ namespace {
 constexpr int kPriority = 84;
 constexpr uint32_t kBoxes = 3;
 constexpr int kTotalLabel = 20005;
-constexpr int kFirstThresholdLabel = 20103;  // the others count down from it
-constexpr int kRowTag = 500;
+constexpr int kFirstThresholdLabel = 20103;    // the others count down from it
+constexpr uint64_t kPointsWithoutBoxes = 130;  // fill the bar
+enum InARow { kRow = 500, kIcon, kPoints, kProgress };
+enum ActivityTypes : uint32_t { kWorldBoss = 13, kWorship = 14 };
 constexpr GuidePointer kGuide{961, 11111, false};
 
 QNHelperMgr& helper() { return *QNGlobal::model()->getHelperMgr(); }
 
 // The world boss and worship can be had only while their buttons are there.
 bool isClosedNow(uint32_t type) {
-  const uint32_t button = type == 13 ? buttonTags::kWorldBoss : type == 14 ? buttonTags::kWorship : 0;
+  const uint32_t button = type == kWorldBoss ? buttonTags::kWorldBoss : type == kWorship ? buttonTags::kWorship : 0;
   return button != 0 && QNGlobal::model()->getMenuManager()->getButtonStatus(button) == BUTTON_LOCKED;
 }
 
@@ -71,14 +73,14 @@ QNTableViewCell* QNGameHelper::createCell(TableView* table, int index) {
 
 void QNGameHelper::fillCell(QNTableViewCell* cell, int index) {
   const QNHelperMgr::Activity& activity = activities_[static_cast<size_t>(index)];
-  cell->removeChildByTag(kRowTag);
-  Node* row = QNParts::add(cell, Node::create(), {.z = QNTableViewCell::kBackgroundZ + 1, .tag = kRowTag});
-  if (Node* icon = QNParts::picture(row, activity.icon, {.z = 2, .tag = 501})) icon->setScale(205.0f / 255);
+  cell->removeChildByTag(kRow);
+  Node* row = QNParts::add(cell, Node::create(), {.z = QNTableViewCell::kBackgroundZ + 1, .tag = kRow});
+  if (Node* icon = QNParts::picture(row, activity.icon, {.z = 2, .tag = kIcon})) icon->setScale(205.0f / 255);
   QNParts::label(row, QNFormat::text("+%d", activity.points), {.size = 26, .color = {205, 70, 0}},
-                 {{230, 31}, QNParts::kCorner, 2, 502});
+                 {{230, 31}, QNParts::kCorner, 2, kPoints});
   const uint32_t count = std::min(helper().getCompleteCountByType(activity.type), activity.maxCount);
   QNParts::label(row, QNFormat::text(say("Percentage"), count, activity.maxCount), {.size = 26, .color = {0, 88, 157}},
-                 {{447, 31}, QNParts::kCorner, 2, 503});
+                 {{447, 31}, QNParts::kCorner, 2, kProgress});
   if (helper().isDone(activity)) return;
   const Size size = cell->getContentSize();
   QNParts::button(row, {"panelkit/public/luseanniu_da.png", "", say("goto"), 26, kPriority - 1},
@@ -104,7 +106,7 @@ void QNGameHelper::showBoxes() {
 
   QNProgressBar* bar = QNProgressBar::create();
   if (QNModel::breakIf(!bar->initLayer("gameUI/everyDay/progress.png", "gameUI/everyDay/progress_bottom.png"))) return;
-  const uint64_t full = boxes_.empty() ? 130 : boxes_.back().threshold;
+  const uint64_t full = boxes_.empty() ? kPointsWithoutBoxes : boxes_.back().threshold;
   bar->setCurrentProgress(activeTotal_ >= full ? 100 : static_cast<int>(uint64_t{activeTotal_} * 100 / full));
   bar->settle();
   bar->setRotation(270);

@@ -21,6 +21,8 @@ using Gift = QNLevelGiftData::Gift;
 
 constexpr int kTimeLeftLabel = 20112;
 constexpr size_t kSlots = 5;
+enum InARow { kFirstFrame = 121, kFirstPlate = 133, kFirstLevelWord = 144 };
+enum InASlot { kIcon = 131, kCount, kName = 143 };
 constexpr Color3 kBlack{0, 0, 0};
 constexpr Color3 kGood{0, 255, 0};
 constexpr Color3 kBad{205, 0, 0};
@@ -36,16 +38,19 @@ Label* write(Node* row, const std::string& text, Color3 color, const QNParts::Pl
 
 void addSlot(Node* row, int slot, const CltBattleResult& award) {
   const float x = 120 * static_cast<float>(slot);
-  Node* frame = QNParts::picture(row, "gameUI/common/itemFrame.png", {{25 + x, 52}, QNParts::kCorner, 2, 121 + slot});
-  Node* plate = QNParts::picture(row, "gameUI/levelGift/nameItem.png", {{28 + x, 16}, QNParts::kCorner, 2, 133 + slot});
+  Node* frame =
+      QNParts::picture(row, "gameUI/common/itemFrame.png", {{25 + x, 52}, QNParts::kCorner, 2, kFirstFrame + slot});
+  Node* plate =
+      QNParts::picture(row, "gameUI/levelGift/nameItem.png", {{28 + x, 16}, QNParts::kCorner, 2, kFirstPlate + slot});
   if (!frame || !plate) return;
-  QNParts::put(frame, QNAward::createIcon(award.type, award.id), {QNParts::middleOf(frame), QNParts::kMiddle, 0, 131});
+  QNParts::put(frame, QNAward::createIcon(award.type, award.id),
+               {QNParts::middleOf(frame), QNParts::kMiddle, 0, kIcon});
   QNParts::label(plate, QNAward::getLook(award.type, award.id).name,
                  {.size = 18, .color = {255, 228, 0}, .room = plate->getContentSize().width - 6},
-                 {QNParts::middleOf(plate), QNParts::kMiddle, 0, 143});
+                 {QNParts::middleOf(plate), QNParts::kMiddle, 0, kName});
   if (award.count == 1) return;
   QNParts::label(frame, std::to_string(award.count), {.size = 20},
-                 {{frame->getContentSize().width - 11, 7}, {1, 0}, 3, 132});
+                 {{frame->getContentSize().width - 11, 7}, {1, 0}, 3, kCount});
 }
 
 void addLevel(Node* row, const Gift& gift) {
@@ -53,7 +58,7 @@ void addLevel(Node* row, const Gift& gift) {
   const std::pair<std::string, Color3> parts[] = {
       {say("levelGiftLabel1"), kBlack}, {std::to_string(gift.minLevel), reached}, {say("levelGiftLabel2"), kBlack}};
   Vec2 at{25, 165};
-  int tag = 144;
+  int tag = kFirstLevelWord;
   for (const auto& [text, color] : parts) {
     at.x += write(row, text, color, {at, QNParts::kCorner, 2, tag++})->getContentSize().width;
   }

@@ -27,6 +27,7 @@ constexpr int kWhilePaid[] = {20002, kPrice, 20342};
 constexpr int kWhileFree[] = {20004, kLoginDays, 20006, kFreePrayers};
 constexpr int kCards = QNqishengtanData::kCards;
 constexpr int kDealTag = 10;
+constexpr float kPatience = 3;  // for the answer to a pick; a refusal is told to the scene, not here
 constexpr const char* kEffects = "gameUI/qishengtan";
 constexpr GuidePointer kPrayGuide{911, 50000};
 constexpr GuidePointer kPickGuide{912, 50002};
@@ -129,14 +130,22 @@ void QNqishengtan::endDeal() {
 
 // --- a pick
 
+// One at a time: the answer does not say which card it is about.
 void QNqishengtan::menuCallBack(int tag) {
   if (table_ != Table::Dealt) return;
+  table_ = Table::Picking;
+  scheduleOnce(&QNqishengtan::allowPick, kPatience);
   picked_ = static_cast<size_t>(tag - kFirstCard);
   altar().reqPick(static_cast<uint32_t>(picked_));
   kPickGuide.hide(this);
 }
 
+void QNqishengtan::allowPick() {
+  if (table_ == Table::Picking) table_ = Table::Dealt;
+}
+
 void QNqishengtan::showResult(uint32_t selectResult) {
+  allowPick();
   if (selectResult != 0) {
     QNParts::tipsBox(this, say("qishengtannojiang"));
     return;

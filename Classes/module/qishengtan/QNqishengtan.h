@@ -20,7 +20,8 @@ class QNqishengtan : public QNPanel {
   void showResult(uint32_t selectResult);
 
  private:
-  enum class Table { Empty, Dealing, Dealt, Picked };  // picked: the cards lie there until the result is read
+  // Picking: until the server answers. Picked: the cards lie there until the result is read.
+  enum class Table { Empty, Dealing, Dealt, Picking, Picked };
 
   void shuaxinUI();
   void showCard(size_t index);
@@ -28,6 +29,7 @@ class QNqishengtan : public QNPanel {
   void endDeal();
   void menuQidaoback();
   void menuCallBack(int tag);
+  void allowPick();
   void yesCallback();
 
   Table table_ = Table::Empty;
