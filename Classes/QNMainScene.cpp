@@ -11,6 +11,7 @@
 #include "module/Farm/QNTreeData.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
@@ -42,7 +43,6 @@
 #include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
-#include "module/OfflineMop/QNOfflineMopData.h"
 
 namespace {
 
@@ -185,6 +185,7 @@ void QNMainScene::onEnterTimer() {
   runToStageObj(model.getTargetStageObj());
   ask(entryRequests);
   viewGetTiliBtn();
+  if (const QNFirstPayData* offer = model.getFirstPayData()) offer->showIcon();
   playMusic();
 }
 

@@ -1,6 +1,7 @@
 // The first pay, and the activity of a server's first days.
 
 #include "QNPbController.h"
+#include "QNSceneController.h"
 #include "RechargeTest.h"
 #include "engine/base/Notifications.h"
 #include "module/FirstPay/QNFirstPayData.h"
@@ -82,6 +83,18 @@ TEST_F(FirstPay, IconAndPanelGoAtTheOffersEnd) {
   town()->enterFirstPay();
   run(0.1);
   EXPECT_FALSE(offer()) << "the server says that it is over";
+}
+
+TEST_F(FirstPay, TheIconGoesAlsoInAnotherTown) {
+  enterAdvanced(
+      [](practice::World& world) { world.role().set_createtime(static_cast<uint32_t>(world.now() - 3 * kDay + 30)); });
+  const int next = town()->getSceneId() == 12 ? 10 : 12;
+  QNSceneController::switchSceneById(next);
+  ASSERT_TRUE(await([=] { return town() && town()->isOnStage() && town()->getSceneId() == next; }));
+  skip(2);
+  EXPECT_TRUE(icon());
+  skip(30);
+  EXPECT_FALSE(icon());
 }
 
 class OpenServer : public RechargeTest {

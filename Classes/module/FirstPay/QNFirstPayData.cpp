@@ -5,15 +5,14 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/FirstPay/QNNewFirstPay.h"
+#include "module/common/hud/Panels.h"
+#include "module/common/time/QNTime.h"
 
 using namespace Quen::Msg;
 
 namespace {
 
-QNNewFirstPay* findPanel() {
-  const QNMainScene* scene = QNMainScene::get();
-  return scene ? scene->getChild<QNNewFirstPay>(panelTags::kFirstPay) : nullptr;
-}
+QNNewFirstPay* findPanel() { return hud::find<QNNewFirstPay>(panelTags::kFirstPay); }
 
 }  // namespace
 
@@ -22,6 +21,14 @@ unsigned QNFirstPayData::getDueTier() const {
     if (canTake(tier)) return tier;
   }
   return 1;
+}
+
+void QNFirstPayData::showIcon() const {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene || !endsAt_) return;
+  const int64_t left = *endsAt_ - QNTime::getLocalTime();
+  scene->changeFirstPayIcon(left > 0);
+  if (left > 0) scene->scheduleForFirstPayIcon(static_cast<float>(left));
 }
 
 void QNFirstPayData::reqFistPayData() { Quen::JustSendTheMsg(CS_MSG_FIRST_PAY_INFO); }
@@ -45,10 +52,8 @@ void QNFirstPayData::takeOffer(const FirstPayInfoRsp& offer) {
     leftTime_ = offer.lefttime();
     giftState_ = offer.giftstate();
   }
-  QNMainScene* scene = QNMainScene::get();
-  if (!scene) return;
-  scene->changeFirstPayIcon(runs);
-  if (runs) scene->scheduleForFirstPayIcon(static_cast<float>(leftTime_));
+  endsAt_ = QNTime::getLocalTime() + offer.lefttime();
+  showIcon();
 
   QNNewFirstPay* panel = findPanel();
   if (!panel) return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "module/model/CCSvrMsg.h"
 
@@ -13,6 +14,8 @@ class QNFirstPayData {
   bool canTake(unsigned tier) const { return (giftState_ >> (tier - 1) & 1) != 0; }
   unsigned getDueTier() const;                        // the first whose gift waits; 1 when none does
   uint32_t getLeftTime() const { return leftTime_; }  // seconds, as of the last answer
+  // Until the offer ends. The timer for that belongs to the scene, so each entry into one sets it anew.
+  void showIcon() const;
 
   void reqFistPayData();
   void reqGetFirstPayAward(unsigned tier);
@@ -24,4 +27,5 @@ class QNFirstPayData {
 
   uint32_t giftState_ = 0;  // a bit for each tier
   uint32_t leftTime_ = 0;
+  std::optional<int64_t> endsAt_;  // by the phone's clock, once the server has told it
 };

@@ -8,6 +8,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/common/hud/Panels.h"
 #include "module/jni/MorRowSdkManager.h"
 #include "module/payCharge/QNNewPayLayer.h"
 
@@ -75,8 +76,8 @@ void QNPayDataManage::reqCancelSkuPurchasing() {
 }
 
 const QNChargeProductInfo* QNPayDataManage::getProductInfoByOrderId() const {
-  const auto found =
-      std::ranges::find_if(products_, [this](const auto& product) { return product->message().productid() == mCurSkuId; });
+  const auto found = std::ranges::find_if(
+      products_, [this](const auto& product) { return product->message().productid() == mCurSkuId; });
   return found == products_.end() ? nullptr : found->get();
 }
 
@@ -138,10 +139,7 @@ void QNPayDataManage::takeProducts(const ChargeAllProductRsp& list) {
 }
 
 void QNPayDataManage::takeOrder(const ChargeApplyOrderIDRsp& order) {
-  const QNMainScene* scene = QNMainScene::get();
-  if (auto* panel = scene ? scene->getChild<QNNewPayLayer>(panelTags::kRecharge) : nullptr) {
-    panel->openAndroidAct(order.result());
-  }
+  if (auto* panel = hud::find<QNNewPayLayer>(panelTags::kRecharge)) panel->openAndroidAct(order.result());
   if (order.result() != 0) return reqCancelSkuPurchasing();
   mDevelopPayload = order.orderid();
   mCurSkuId = order.productid();
