@@ -201,6 +201,36 @@ TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
   EXPECT_EQ(rooms().getCopyId(), 1u);
 }
 
+TEST_F(Rooms, AnInvitationThatCameBeforeTheOwnRoomGoes) {
+  enterAdvanced();
+  receiveInvitation(11, 2);
+  ASSERT_TRUE(box());
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+  skip(0.4);
+  EXPECT_FALSE(box());
+  EXPECT_TRUE(room());
+  EXPECT_EQ(rooms().getRoomId(), 55u);
+}
+
+TEST_F(Rooms, BuffsEndAtTheirMaximumAndTheCopyWithItsTime) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kYes);
+  startWhenReady();
+  awaitCopy();
+  for (const int tag : {QNMutiCopy::kCopperBuff, QNMutiCopy::kGoldBuff}) {
+    Node* buff = display()->getChildByTag(tag);
+    EXPECT_TRUE(buff->isVisible());
+    for (int i = 0; i < 5; ++i) tapButton(buff, QNBufState::kButton);
+  }
+  EXPECT_FALSE(display()->getChildByTag(QNMutiCopy::kCopperBuff)->isVisible());
+
+  model->serverTimeDiff += TeamCopy::find(kCopy)->seconds;
+  skip(3);
+  EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), 1u);
+  ASSERT_TRUE(panel<QNMutiCopyAward>());
+  EXPECT_EQ(textOf(panel<QNMutiCopyAward>(), 20538), text("mutiCopyAward1")) << "no boss fell";
+}
+
 TEST_F(Rooms, OneCanAlwaysLeave) {
   enterAdvanced();
   model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_LOCKED);

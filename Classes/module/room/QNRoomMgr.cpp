@@ -231,12 +231,16 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
   }
 }
 
+// An invitation may have slipped in before the answer. Its box goes: refusing it would wipe this room from the record.
 void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   room_ = {room.roomid(),    room.roomtype(),
            room.roomstate(), room.has_copyid() ? room.copyid() : room_.copyId,
            asCaptain,        {}};
   std::copy_n(room.membarray().begin(), std::min<size_t>(room.membarray().size(), kSlots), room_.slots.begin());
-  if (QNMainScene* scene = QNMainScene::get()) scene->openRoom(room_.type, room_.copyId);
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  scene->closeViewerByTag(panelTags::kRoomBox);
+  scene->openRoom(room_.type, room_.copyId);
 }
 
 // The record holds one room: an invitation counts only when its box opens, and never in a room.

@@ -31,7 +31,7 @@ constexpr float kPollInterval = 1;
 constexpr uint32_t kCopperRow = 3;
 constexpr uint32_t kGoldRow = 4;
 
-bool isAtMost(uint32_t row, uint32_t value) {
+bool isAtMaximum(uint32_t row, uint32_t value) {
   const auto table = QNPbDictListController::createWithPdbAndHash("xml/buff_External.pbd");
   return table && value >= table->getChildUintValueForKey(row, "maximum");
 }
@@ -135,7 +135,7 @@ Node* QNMutiCopy::getBonusItem() const {
 void QNMutiCopy::updateBufInfo(const MultiCopyBuffInfo& info) {
   if (info.totalbufvalue() <= buffs_.totalbufvalue()) return;
   buffs_ = info;
-  if (isAtMost(kCopperRow, info.xianlinvalue()) && isAtMost(kGoldRow, info.yuanbaovalue())) {
+  if (isAtMaximum(kCopperRow, info.xianlinvalue()) && isAtMaximum(kGoldRow, info.yuanbaovalue())) {
     for (const int tag : {kCopperBuff, kGoldBuff}) {
       if (Node* button = getChildByTag(tag)) button->setVisible(false);
     }

@@ -5,10 +5,10 @@
 #include "QNModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/room/QNRoomMgr.h"
+#include "module/room/guildBattle/BattleClock.h"
 #include "module/room/guildBattle/QNGuildItem.h"
 #include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/room/guildBattle/StretchedBox.h"
-#include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -17,7 +17,8 @@ using QNParts::say;
 namespace {
 
 // The middle of each flag's foot.
-constexpr Vec2 kPlaces[] = {{249, 280}, {567, 280}, {885, 280}, {1203, 280}, {86, 148}, {398, 148}, {719, 148}, {1028, 148}};
+constexpr Vec2 kPlaces[] = {{249, 280}, {567, 280}, {885, 280}, {1203, 280},
+                            {86, 148},  {398, 148}, {719, 148}, {1028, 148}};
 
 const QNGuildPKMgr& battle() { return *QNGlobal::model()->getGuildPKMgr(); }
 
@@ -57,10 +58,7 @@ void QNGuildPK::changeState(uint32_t phase, uint32_t seconds) {
 
 void QNGuildPK::manageTimer(uint32_t seconds) {
   if (getChildByTag(kCountDown)) return removeChildByTag(kCountDown);
-  QNCountDownLabel* left = QNCountDownLabel::create(seconds / 3600.0, QNCountDownLabel::COUNTDOWN_HOURS);
-  if (!QNParts::put(this, left, {{600, 580}, QNParts::kCorner, 2, kCountDown})) return;
-  left->setColor({236, 0, 0});
-  left->timeEndCallback({this, [this] { removeChildByTag(kCountDown); }});
+  addBattleClock(this, seconds, {{600, 580}, QNParts::kCorner, 2, kCountDown});
 }
 
 void QNGuildPK::showRound(uint32_t round) {

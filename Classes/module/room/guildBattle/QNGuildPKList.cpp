@@ -7,9 +7,9 @@
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNShortText.h"
 #include "module/common/widgets/QNFigureLayer.h"
+#include "module/room/guildBattle/BattleClock.h"
 #include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/room/guildBattle/StretchedBox.h"
-#include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -22,7 +22,7 @@ enum CardParts { kName = 10, kState = 11 };
 constexpr Size kCard{250, 68};
 constexpr float kRows[] = {318, 245, 171, 98, 25};
 constexpr size_t kLongestGuildName = 7;  // in the large letters
-constexpr double kSecondsToDraw = 14;
+constexpr uint32_t kSecondsToDraw = 14;
 constexpr int kPriority = 20;
 
 struct Look {
@@ -76,13 +76,8 @@ void QNGuildPKList::addFighter(size_t index) {
 }
 
 void QNGuildPKList::addCountDown() {
-  QNCountDownLabel* left = QNCountDownLabel::create(kSecondsToDraw / 3600, QNCountDownLabel::COUNTDOWN_HOURS);
-  if (!QNParts::put(this, left, {{650, 520}, QNParts::kCorner, 5, kCountDown})) return;
-  left->setColor({236, 0, 0});
-  left->timeEndCallback({this, [this] {
-                           removeChildByTag(kCountDown);
-                           openPKTips(kOpponentTip);
-                         }});
+  addBattleClock(this, kSecondsToDraw, {{650, 520}, QNParts::kCorner, 5, kCountDown},
+                 {this, [this] { openPKTips(kOpponentTip); }});
 }
 
 // False without its close button, which is the way out.
