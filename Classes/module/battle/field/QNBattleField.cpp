@@ -13,6 +13,7 @@
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/model/QNRoleModel.h"
+#include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 
@@ -50,7 +51,7 @@ Look lookOfRole(uint32_t job, bool male, uint32_t level, const std::string& name
 
 Look lookOfPlayer() {
   const RoleQryRsp& role = hub().roleModel->getRoleData();
-  const uint32_t level = hub().getPropertyInstance()->getU32RoleAtributeById(hub().getRoleId(), ROLE_LEVEL);
+  const uint32_t level = ownRole::number(ROLE_LEVEL);
   return lookOfRole(role.job(), role.sex() == SEX_TYPE_MALE, level ? level : role.level(), role.rolename());
 }
 
@@ -86,6 +87,15 @@ Look lookOf(const ActUnit& unit, bool ownSide) {
   if (!ownSide && (type == UNIT_TYPE_MONSTER_2 || type == UNIT_TYPE_MONSTER_3)) return lookOfMonster(unit);
   QNModel::writeToLogFile("a unit of type %d can't stand on this side", type);
   return {};
+}
+
+void addSkillNameBox(Node* field, const std::string& name) {
+  if (name.empty()) return;
+  field->removeChildByTag(QNBattleSceneController::kSkillName);
+  QNSkillName* banner = QNSkillName::create(name);
+  const Size size = field->getContentSize();
+  banner->setPosition(size.width / 2 - 50 - banner->getContentSize().width / 2, size.height - 100);
+  field->addChild(banner, kSkillNameZ, QNBattleSceneController::kSkillName);
 }
 
 }  // namespace
@@ -193,6 +203,12 @@ const QNTextReader* QNBattleSceneController::getSkill(uint32_t skillId) {
   return QNModel::breakIf(!skills) ? nullptr : skills->objectForKey(skillId);
 }
 
+bool QNBattleSceneController::isBigSkill(uint32_t skillId) {
+  constexpr uint32_t kBig = 2;
+  const QNTextReader* skill = getSkill(skillId);
+  return skill && skill->getUInt("IsNormalAttack") == kBig;
+}
+
 const QNTextReader* QNBattleSceneController::getState(uint32_t stateId) const {
   return states_ ? states_->getDict(stateId) : nullptr;
 }
@@ -203,14 +219,8 @@ void QNBattleSceneController::showSkill(uint32_t skillId) {
   const QNTextReader* skill = getSkill(skillId);
   if (!skill) return;
   if (skill->getInt("shake") == 1) shockField();
-  if (skill->getInt("IsNormalAttack") == 2) playBackGroundBlink();
-  const std::string name = skill->getString("name");
-  if (name.empty()) return;
-  removeChildByTag(kSkillName);
-  QNSkillName* banner = QNSkillName::create(name);
-  const Size size = getContentSize();
-  banner->setPosition(size.width / 2 - 50 - banner->getContentSize().width / 2, size.height - 100);
-  addChild(banner, kSkillNameZ, kSkillName);
+  if (isBigSkill(skillId)) playBackGroundBlink();
+  addSkillNameBox(this, skill->getString("name"));
 }
 
 // Up and down five times, ever faster.

@@ -192,6 +192,7 @@ void QNBattleObject::setName(const std::string& name) {
   if (isPet(type_)) label->setColor(PetsMgr::getPetColorByPetCfgId(cfgId_));
   label->setAnchor({0.5f, 0});
   QNLabelTTF::addShadow(label);
+  QNLabelTTF::addStroke(label);  // a green name may stand before green
   addChild(label, 0, kNameTag);
   name_ = label;
   applyScale();

@@ -93,6 +93,7 @@ class QNBattleObject : public engine::Sprite {
   void showBlows();
   void recoil();
   void die();
+  void manageBattleUnitDead();           // before its own attack; the round ends when it has faded
   bool processBufsChangeBeforeAttack();  // true when there was something to show
   void processAllBufsChange();
   void showState(const Quen::Msg::OneState& state);

@@ -61,8 +61,7 @@ void QNBattleObject::playAttack(const QN_SKILL_TYPES& skill, const std::vector<Q
   slideTo(home_);
   Steps steps;
   if (processBufsChangeBeforeAttack()) {
-    diedBeforeAttack_ = part_.status() & kDeadBit;
-    if (diedBeforeAttack_) return die();
+    if (part_.status() & kDeadBit) return manageBattleUnitDead();
     playStand();
     steps = {actions::delay(0.8f), actions::call(this, &QNBattleObject::stopAni)};
   }
@@ -195,6 +194,11 @@ void QNBattleObject::recoil() {
 void QNBattleObject::die() {
   if (ownSide_) scene_->playRedEffect();
   PlayDeadAni();
+}
+
+void QNBattleObject::manageBattleUnitDead() {
+  diedBeforeAttack_ = true;
+  die();
 }
 
 // --- states

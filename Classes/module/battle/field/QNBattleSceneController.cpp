@@ -27,7 +27,6 @@ namespace {
 
 constexpr float kTick = 0.6f;
 constexpr int kMostTicks = 10;
-constexpr uint32_t kBigSkill = 2;  // the column "IsNormalAttack"
 constexpr uint32_t kBigSkillTalk = 1000;
 constexpr uint32_t kGuidedCopyWonTalk = 1001;
 constexpr int kBigSkillGuide = 103;
@@ -42,6 +41,8 @@ QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 bool isGuidedCopy() {
   return instances().getBattleType() == BATTLE_COPY && instances().getCurrentCopyId() == QNInstanceMgr::kGuidedCopy;
 }
+
+void reqExitBattle() { Quen::JustSendTheMsg(CS_MSG_BATTLE_EXIT); }
 
 // A picture button by its lower left corner; menu and item have the tag.
 QNMenu* makeButton(const char* picture, int tag, Callback<Node*> onTap) {
@@ -200,9 +201,7 @@ void QNBattleSceneController::playRound(const PushBattleRound& round) {
   QN_SKILL_TYPES skill;
   QNInstanceMgr::getSkillEffectById(round.skillid(), &skill);
   if (round.skillid() != 0 && skill.skillId == 0) skill = {.skillId = round.skillid(), .isAttack = true};  // unknown
-  if (const QNTextReader* row = getSkill(round.skillid()); row && row->getUInt("IsNormalAttack") == kBigSkill) {
-    playBackGroundFade(true);
-  }
+  if (isBigSkill(round.skillid())) playBackGroundFade(true);
   std::vector<QNBattleObject*> targets;
   for (const BoutTarget& part : round.targets()) {
     QNBattleObject* target = getBattleUnitById(part.uid());
@@ -336,7 +335,7 @@ void QNBattleSceneController::endBattleWithResult(Ref* message) {
   removeChildByTag(kLeave);
   removeChildByTag(kLeaveBox);
   const EBattleType type = instances().getBattleType();
-  if (type != BATTLE_COPY && type != BATTLE_PVP) Quen::JustSendTheMsg(CS_MSG_BATTLE_EXIT);
+  if (type != BATTLE_COPY && type != BATTLE_PVP) reqExitBattle();
 
   const PushBattleResult& result = push->getBody().battleresult();
   const bool won = result.winparty() == BATTLE_PARTY_1;

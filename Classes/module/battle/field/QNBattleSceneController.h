@@ -113,6 +113,7 @@ class QNBattleSceneController : public engine::Layer {
   void notifyBattleEnd();
   void toStronger();
 
+  static bool isBigSkill(uint32_t skillId);
   engine::Rect getWindowBox() const;  // in its own space
   void addBackground();
   void addCorners();

@@ -68,6 +68,15 @@ QNCommonObject* addLevelUp(Widget* head) {
   return effect;
 }
 
+// Sideways, for a button that stands alone. Its caption may lie on it or beside it in the layout.
+void moveToMiddle(Widget* button, Widget* caption, const Node* panel) {
+  if (!button) return;
+  const float x = panel->toNode(button->toWindow({button->getContentBox().midX(), 0})).x;
+  const float shift = panel->getContentSize().width / 2 - x;
+  button->setPositionX(button->getPosition().x + shift);
+  if (caption && caption->getParent() == button->getParent()) caption->setPositionX(caption->getPosition().x + shift);
+}
+
 }  // namespace
 
 // --- the banner
@@ -186,6 +195,7 @@ void QNBattleResult::showButtons() {
       QNInstanceMgr::getCopyTypeByCopyId(instances().getCurrentCopyId()) == QNInstanceMgr::kNormalCopyType;
   for (const int tag : {kAgain, kAgainCaption}) setShown(tag, canRepeat);
   for (const int tag : {kClose, kCloseCaption}) setShown(tag, true);
+  if (!canRepeat) moveToMiddle(getWidget(kClose), getWidget(kCloseCaption), this);
 }
 
 void QNBattleResult::again() {
