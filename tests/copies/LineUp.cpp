@@ -134,4 +134,11 @@ TEST_F(LineUp, AnUpgradeThatIsOutOfReachSaysWhy) {
   }
 }
 
+TEST_F(LineUp, APetWithoutAHeadPictureCanStillBePlaced) {
+  write("gameUI/role/roleHead/roleHeadIcon.plist", "");
+  ASSERT_NO_FATAL_FAILURE(open());
+  dragUnit(pet(1), cell(7));
+  EXPECT_EQ(manager().getUnitAt(7), pet(1));
+}
+
 }  // namespace

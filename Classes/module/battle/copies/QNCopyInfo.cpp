@@ -131,10 +131,10 @@ void QNCopyInfo::showStamina() { setText(kStamina, QNFormat::text("%u/%u", ownRo
 
 void QNCopyInfo::menuCallBack(int tag) {
   if (!active_) return;
-  if (tag == kBuyStamina) return offerStamina();
+  if (tag == kBuyStamina) return openMessageBox(kStaminaOffer);
   if (tag == kSweepOffline) return sweepOffline();
   const uint32_t times = tag == kSweepFive ? 5 : 1;
-  if (checkIfNeedBuyTiLi(times)) return askToBuyStamina();
+  if (checkIfNeedBuyTiLi(times)) return openMessageBox(kStaminaShort);
   active_ = false;
   if (tag == kFight) return fight();
   reqMop(times);
@@ -160,7 +160,8 @@ void QNCopyInfo::sweepOffline() {
 
 // --- stamina
 
-void QNCopyInfo::askToBuyStamina() {
+void QNCopyInfo::openMessageBox(BoxKind kind) {
+  if (kind == kStaminaOffer) return offerStamina();
   QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("ap_noEnough_pay"));
   if (QNModel::breakIf(!box)) return;
   box->setYesNoCallback({this, &QNCopyInfo::offerStamina}, {});

@@ -29,6 +29,8 @@ class QNCopyInfo : public QNPanel {
   void setActive(bool active) { active_ = active; }
 
  private:
+  enum BoxKind : uint32_t { kStaminaOffer = 0, kStaminaShort = 1 };
+
   void showMonsters();
   void showDrops();
   void showStamina();
@@ -38,7 +40,7 @@ class QNCopyInfo : public QNPanel {
   void fight();
   void reqMop(uint32_t times);
   void sweepOffline();
-  void askToBuyStamina();
+  void openMessageBox(BoxKind kind);
   void offerStamina();
   void reqBuyTiLi();
 

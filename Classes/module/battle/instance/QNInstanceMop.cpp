@@ -2,25 +2,19 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/time/TimeUtils.h"
 #include "module/model/QNTextReader.h"
-#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/data/QNListener.h"
 
 using namespace Quen::Msg;
 
 namespace {
 
 constexpr uint32_t kUsualTili = 5;  // of a sweep
-
-uint32_t tili() {
-  const QNModel& model = *QNGlobal::model();
-  return model.getPropertyInstance()->getU32RoleAtributeById(model.getRoleId(), ROLE_TILI);
-}
 
 void sendMop(int msgId, uint32_t copyId, int32_t times) {
   CltMsg request;
@@ -100,10 +94,10 @@ void QNInstanceMgr::addMopRecs(EMOPTYPE type, const MopRecords& records) {
 }
 
 bool QNInstanceMgr::canMop(uint32_t copyId, uint32_t times) {
-  return tili() >= uint64_t{times} * QNTextReader::toUInt(getComCopyAttr(copyId, COPY_TILI));
+  return ownRole::number(ROLE_TILI) >= uint64_t{times} * QNTextReader::toUInt(getComCopyAttr(copyId, COPY_TILI));
 }
 
-uint32_t QNInstanceMgr::getRestMopCount() { return tili() / kUsualTili; }
+uint32_t QNInstanceMgr::getRestMopCount() { return ownRole::number(ROLE_TILI) / kUsualTili; }
 
 void QNInstanceMgr::addListener(QNListener* listener) {
   if (listener) listeners_.insert(listener);

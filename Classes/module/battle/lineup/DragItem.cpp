@@ -34,10 +34,11 @@ Node* makeFigure(const std::string& picture, const char* folder) {
 bool BenchSprite::init(uint64_t petId) {
   frames::load("gameUI/role/roleHead/roleHeadIcon.plist");
   const PetsMgr& pets = *hub().getPetsMgr();
-  Sprite* head = QNMaskSprite::create(Sprite::createWithFrame(pets.getPetAttributeById(petId, PET_RES_ID)),
-                                      Sprite::create("gameUI/Formation/petHeadMask.png"));
-  if (!head) return false;
-  setContentSize(head->getContentSize());
+  Sprite* mask = Sprite::create("gameUI/Formation/petHeadMask.png");
+  if (QNModel::breakIf(!mask)) return false;
+  setContentSize(mask->getContentSize());
+  // Without its head the card still has a name and can be dragged.
+  Sprite* head = QNMaskSprite::create(Sprite::createWithFrame(pets.getPetAttributeById(petId, PET_RES_ID)), mask);
   QNParts::put(this, head, {QNParts::middleOf(this), QNParts::kMiddle});
 
   const auto write = [this](const std::string& text, Color3 color, float y) {

@@ -249,11 +249,11 @@ void LineUpLayer::selectBenchPet(DragItem* item) {
 void LineUpLayer::place(DragItem* pet, int32_t target) {
   if (target == kBench) return;
   const uint64_t there = lineUp().getUnitAt(target);
-  if (there == hub().getRoleId()) return say(hub().getString("FormationMainRole"));
+  if (there == hub().getRoleId()) return refuse(hub().getString("FormationMainRole"));
   if (lineUp().getRolesOnFormation().size() >= ownRole::number(ROLE_FORMATION_UNITS)) {
-    return say(hub().getString("lineUpInvalid"));
+    return refuse(hub().getString("lineUpInvalid"));
   }
-  if (there != 0) return say(hub().getString("lineHold"));
+  if (there != 0) return refuse(hub().getString("lineHold"));
   selectBenchPet(nullptr);
   lineUp().PetOnFormation(pet->getuId(), static_cast<uint32_t>(target));
   kAtFirstPet.hide(this);
@@ -264,11 +264,11 @@ void LineUpLayer::move(const DragItem* item, int32_t target) {
   const auto from = static_cast<uint32_t>(item->getBattleIndex());
   if (target == item->getBattleIndex()) return;
   if (target != kBench) return lineUp().DragInFormation(from, static_cast<uint32_t>(target));
-  if (!item->canDrop()) return say(hub().getString("FormationMainRole"));
+  if (!item->canDrop()) return refuse(hub().getString("FormationMainRole"));
   lineUp().PetOffFormation(item->getuId(), from);
 }
 
-void LineUpLayer::say(const std::string& text) { hub().messageBox(text, this); }
+void LineUpLayer::refuse(const std::string& text) { hub().messageBox(text, this); }
 
 // --- upgrading
 
@@ -287,7 +287,7 @@ bool LineUpLayer::checkUpgradePrice(Node* parent) {
 void LineUpLayer::upgrade() {
   if (!checkUpgradePrice(this)) return;
   const int64_t needed = int64_t{lineUp().getFormationLevel()} * kRoleLevelsOfLevel;
-  if (ownRole::number(ROLE_LEVEL) < needed) return say(QNFormat::text(hub().getString("lineupTips"), needed));
+  if (ownRole::number(ROLE_LEVEL) < needed) return refuse(QNFormat::text(hub().getString("lineupTips"), needed));
   lineUp().FormationUpgrade();
   kAtUpgrade.hide(this);
   kAtCloseWhenUpgraded.showIfBegun(this, getButton(kClose));

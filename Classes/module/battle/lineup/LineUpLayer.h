@@ -51,7 +51,7 @@ class LineUpLayer : public QNPanel {
   void place(DragItem* pet, int32_t target);
   void move(const DragItem* item, int32_t target);
   void letGo();
-  void say(const std::string& text);
+  void refuse(const std::string& text);
   void upgrade();
 
   void showGuides();
