@@ -86,6 +86,18 @@ TEST_F(Arena, AWinSwapsTheRanksAndEarnsEachAward) {
   EXPECT_EQ(readNotice(), text("PVP_HasGetAward"));
 }
 
+TEST_F(Arena, OneChallengeAtATimeButSilenceDoesNotLockIt) {
+  enterAdvanced();
+  open();
+  server.ignore(CS_MSG_PVP_START);
+  tapButton(arena(), QNNewPvp::kFirstRival);
+  tapButton(arena(), QNNewPvp::kFirstRival + 1);
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
+  skip(3);
+  tapButton(arena(), QNNewPvp::kFirstRival + 1);
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 2u);
+}
+
 TEST_F(Arena, TheRankAwardComesOnceADayAndChallengesGetDearer) {
   enterAdvanced();
   open();

@@ -65,6 +65,20 @@ TEST_F(Tower, AwardsGoFromCopperToGoldUntilTheLimit) {
   EXPECT_EQ(sent(CS_MSG_TOWER_AWARD).size(), 3u);
 }
 
+TEST_F(Tower, ADoubleTapOnTheLastCopperAwardDoesNotSpendGoldUnasked) {
+  enterAdvanced();
+  tapHud(buttonTags::kTower);
+  tapButton(tower(), QNSkyBattleField::kAward);
+  step();
+  server.ignore(CS_MSG_TOWER_AWARD);
+  for (int tap = 0; tap < 2; ++tap) tapButton(tower(), QNSkyBattleField::kAward);
+  EXPECT_EQ(sent(CS_MSG_TOWER_AWARD).size(), 2u);
+  receive(CS_MSG_TOWER_AWARD);
+  step();
+  tapButton(tower(), QNSkyBattleField::kAward);
+  EXPECT_TRUE(box()) << "the one for gold is asked for";
+}
+
 TEST_F(Tower, WithoutCopperItLeadsToTheMall) {
   enterAdvanced([](practice::World& world) { world.role().set_copper(3399); });
   tapHud(buttonTags::kTower);

@@ -15,7 +15,7 @@ constexpr Color3 kRed{255, 0, 0};
 constexpr Color3 kOrange{255, 127, 0};
 constexpr Color3 kYellow{255, 255, 0};
 
-std::string timeSince(uint32_t moment) {
+std::string getTime(uint32_t moment) {
   constexpr int kHour = 60;
   constexpr int kDay = 24 * kHour;
   const int minutes = TimeUtils::getMinutesAgo(moment);
@@ -24,21 +24,22 @@ std::string timeSince(uint32_t moment) {
   return minutes > 2 ? std::to_string(minutes) + say("PVP_MSG_Minutes") : say("PVP_MSG_JustNow");
 }
 
+std::string getRankChange(const PVPChallengeOne& fight) {
+  if (fight.rank == 0) return say("PVP_MSG_RankNoChange");
+  return say(fight.won ? "PVP_MSG_RankUp" : "PVP_MSG_DownTo");
+}
+
 }  // namespace
 
 bool ChallengeMsg::init(const PVPChallengeOne& fight) {
-  addLabelWithColor(timeSince(fight.time), kGreen);
+  addLabelWithColor(getTime(fight.time), kGreen);
   if (fight.byMe) addLabelWithColor(say("PVP_MSG_Challenge"), kWhite);
   addLabelWithColor(fight.name, kOrange);
   if (!fight.byMe) addLabelWithColor(say("PVP_MSG_Challenged"), kWhite);
   addLabelWithColor(say("PVP_MSG_You"), kWhite);
   addLabelWithColor(say(fight.won ? "PVP_MSG_WIN" : "PVP_MSG_LOSE"), fight.won ? kGreen : kRed);
-  if (fight.rank == 0) {
-    addLabelWithColor(say("PVP_MSG_RankNoChange"), kWhite);
-  } else {
-    addLabelWithColor(say(fight.won ? "PVP_MSG_RankUp" : "PVP_MSG_DownTo"), kWhite);
-    addLabelWithColor(std::to_string(fight.rank), kYellow);
-  }
+  addLabelWithColor(getRankChange(fight), kWhite);
+  if (fight.rank != 0) addLabelWithColor(std::to_string(fight.rank), kYellow);
   return true;
 }
 

@@ -90,7 +90,7 @@ bool QNNewPvp::init() {
       {kAllWinsAward, kStreakAward, &QNNewPvp::takeStep},
       {kClose, &QNNewPvp::leave},
       {kRankAward, &QNNewPvp::takeRankAward},
-      {kFirstRival, kFirstRival + kRivals - 1, &QNNewPvp::challenge},
+      {kFirstRival, kFirstRival + kRivals - 1, &QNNewPvp::challengeBtnCallBack},
   });
   setShown(kRankAward, false);
   setText(kSpareLabel, "");
@@ -104,6 +104,7 @@ bool QNNewPvp::init() {
 // Also when a fight is over.
 void QNNewPvp::onEnter() {
   QNPanel::onEnter();
+  challenge_.answered();
   kBoxGuide.showIfBegun(this, getButton(kBox));
   instances().syncPVP();
 }
@@ -201,12 +202,13 @@ void QNNewPvp::showReceivedAwards() {
 
 // --- what it does
 
-void QNNewPvp::challenge(int button) {
+void QNNewPvp::challengeBtnCallBack(int button) {
   kRivalGuide.hide(this);
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);
-  if (index >= rivals.size()) return;
+  if (index >= rivals.size() || challenge_.isPending()) return;
   if (challengesLeft() <= 0) return contests::tell("no_challenge_time", this);
+  challenge_.sent();
   instances().startPVP(rivals[index].id);
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "module/battle/contests/PendingRequest.h"
 #include "module/common/panel/QNPanel.h"
 
 struct PVPData;
@@ -58,10 +59,12 @@ class QNNewPvp : public QNPanel {
   void updateBottomLabel();
   void showReceivedAwards();
 
-  void challenge(int button);
+  void challengeBtnCallBack(int button);
   void checkAddChalenge();
   void takeBox();
   void takeStep(int button);
   void takeRankAward();
   void leave();
+
+  PendingRequest challenge_;  // until its battle
 };

@@ -127,8 +127,10 @@ void QNEscortAndRob::askToSpeedUp() {
   const QNGirlInfo* own = findGirl(hub().getRoleId());
   if (!own) return contests::tell("no_escort_send", this);
   hub().payMessage->check(PAY_ESCORT, escorts().getNumber(own->getGirl(), GIRL_SPEED_UP_PRICE), this,
-                          {this, [] { escorts().goldEscortReq(); }}, say("gold_escort"));
+                          {this, &QNEscortAndRob::goldEscort}, say("gold_escort"));
 }
+
+void QNEscortAndRob::goldEscort() { escorts().goldEscortReq(); }
 
 void QNEscortAndRob::tellOfRobber(const std::string& name) {
   if (name.empty()) return;
@@ -155,7 +157,7 @@ void QNEscortAndRob::addNewGirl(const QNGirlInfo::Escort& escort) {
   if (girls_.size() >= kMostGirls) return;
   const int y = 125 + girlsAdded_ % kLanes * 100 + std::uniform_int_distribution(1, 49)(dice_);
   QNGirlInfo* girl = QNGirlInfo::create(escort, static_cast<float>(y));
-  girl->onTap = {this, [this, owner] { askToRob(owner); }};
+  girl->onTap = {this, [this, owner] { robCallBack(owner); }};
   addChild(girl, kLayoutZ, kFirstGirlTag + girlsAdded_++);
   girls_[owner] = girl;
 }
@@ -179,7 +181,7 @@ void QNEscortAndRob::keepOrder() {
 
 // --- robbing. A girl may leave while the question is open, so its answer looks her up again.
 
-void QNEscortAndRob::askToRob(uint64_t ownerId) {
+void QNEscortAndRob::robCallBack(uint64_t ownerId) {
   const QNGirlInfo* girl = findGirl(ownerId);
   if (!girl || isClosing()) return;
   QNMessageBox* box = QNMessageBox::create(

@@ -48,9 +48,10 @@ class QNEscortAndRob : public QNPanel {
   void tellOfRobber(const std::string& name);
   void keepOrder();
 
-  void askToRob(uint64_t ownerId);
+  void robCallBack(uint64_t ownerId);
   void robGirlReq(uint64_t ownerId);
   void askToSpeedUp();
+  void goldEscort();
   void askToRobForGold();
   void goldRob(uint64_t ownerId);
   QNGirlInfo* drawVictim();

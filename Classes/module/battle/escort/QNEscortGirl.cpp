@@ -36,6 +36,8 @@ QNModel& hub() { return *QNGlobal::model(); }
 QNEscortGirlData& girls() { return *hub().escortGirlData; }
 int countGirls() { return std::min(girls().getDicCount(), static_cast<int>(std::size(kGirlWidgets))); }
 
+void sendEscortGirlmsg(int girl) { girls().escortGirlReq(QNEscortGirlData::getGirlIDByTableIndex(girl)); }
+
 // Its id is 0 where the list has ended.
 CltBattleResult awardOf(int girl, int index) {
   const auto cell = [=](QN_GIRL_DIC_ROWID first) {
@@ -130,10 +132,9 @@ void QNEscortGirl::escort() {
   if (girls().isEscorting()) return contests::tell("escorting_girl", this);
   if (ownRole::number(ROLE_LEVEL) < number(GIRL_LEVEL)) return contests::tell("noenough_lev", this);
   if (girls().getEscortsLeft() == 0) return contests::tell("no_escort_times", this);
-  const uint32_t id = QNEscortGirlData::getGirlIDByTableIndex(chosen_);
   hub().payMessage->checkWithType(PAY_GIRL, say("escort_girl"), static_cast<int>(number(GIRL_PRICE_TYPE)),
                                   number(GIRL_PRICE_ITEM), number(GIRL_PRICE), this,
-                                  {this, [id] { girls().escortGirlReq(id); }});
+                                  {this, [girl = chosen_] { sendEscortGirlmsg(girl); }});
 }
 
 void QNEscortGirl::rob() {

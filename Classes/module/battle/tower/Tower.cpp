@@ -15,6 +15,7 @@ uint32_t tower::getCurTowerId() { return ownRole::number(ROLE_CUR_TOWER_FLOOR); 
 uint32_t tower::getMaxTowerId() { return ownRole::number(ROLE_MAX_TOWER_FLOOR); }
 
 void tower::reqLadder() { Quen::JustSendTheMsg(CS_MSG_TOWER_RANK_QRY); }
+void tower::reqReset() { Quen::JustSendTheMsg(CS_MSG_TOWER_RESET); }
 void tower::reqAward() { Quen::JustSendTheMsg(CS_MSG_TOWER_AWARD); }
 
 void tower::reqGetBattleResult(uint32_t floor) {
@@ -31,8 +32,8 @@ void tower::reqStartBattle(uint32_t floor, uint32_t copyId) {
 void tower::askForReset(engine::Node* screen) {
   const QNModel& model = *QNGlobal::model();
   if (!model.vipData->getCanResetSkyBattle()) return showVipLimit(screen);
-  model.payMessage->check(PAY_SKY_BATTLE, 0, screen, [] { Quen::JustSendTheMsg(CS_MSG_TOWER_RESET); },
-                          model.getString("pay_reset"), {{contests::globalNumber("ResetTowerGold"), 1}});
+  model.payMessage->check(PAY_SKY_BATTLE, 0, screen, reqReset, model.getString("pay_reset"),
+                          {{contests::globalNumber("ResetTowerGold"), 1}});
 }
 
 void tower::countReset() {

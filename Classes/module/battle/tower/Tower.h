@@ -16,6 +16,7 @@ uint32_t getCurTowerId();  // the floor to be fought next
 uint32_t getMaxTowerId();
 
 void reqLadder();
+void reqReset();
 void reqAward();
 void reqGetBattleResult(uint32_t floor);
 void reqStartBattle(uint32_t floor, uint32_t copyId);

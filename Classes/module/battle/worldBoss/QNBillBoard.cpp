@@ -23,6 +23,16 @@ Label* addText(Node* parent, const std::string& text, Color3 color, int tag) {
   return label;
 }
 
+// The parts of a row hang on its number.
+void setBillBoardNameAndHurt(Label* number, Color3 color) {
+  addText(number, "", color, QNBillBoard::kName);
+  addText(number, say("hurtWord"), color, QNBillBoard::kWord);
+  const Label* damage = addText(number, "", color, QNBillBoard::kDamage);
+  Label* share = addText(number, "", color, QNBillBoard::kShare);
+  QNLayoutConfig::layoutByConfig(kPlaces, number);
+  share->setPosition(damage->getPosition() + Vec2{3, 0});
+}
+
 }  // namespace
 
 bool QNBillBoard::init(uint32_t fullLife, QN_BOSS_KIND kind) {
@@ -39,12 +49,8 @@ bool QNBillBoard::init(uint32_t fullLife, QN_BOSS_KIND kind) {
 void QNBillBoard::addRow(int row) {
   const Color3 color = kRowColors[std::min(row, 3)];
   Label* number = addText(this, std::to_string(row + 1) + ":", color, kFirstRow + row);
-  Label* name = addText(number, "", color, kName);
-  addText(number, say("hurtWord"), color, kWord);
-  const Label* damage = addText(number, "", color, kDamage);
-  Label* share = addText(number, "", color, kShare);
-  QNLayoutConfig::layoutByConfig(kPlaces, number);
-  share->setPosition(damage->getPosition() + Vec2{3, 0});
+  setBillBoardNameAndHurt(number, color);
+  Node* name = number->getChildByTag(kName);
   if (row == kTwoDigitRow) name->setPositionX(name->getPosition().x + 8);
   updateNameAndHurt(row, {});
 }

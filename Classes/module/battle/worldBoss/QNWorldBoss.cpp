@@ -54,6 +54,12 @@ QNStageObject* showObject(uint32_t uniqueId, bool shown) {
   return object;
 }
 
+void reqBoxInfo(uint32_t boxIndex) {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_bossrewardboxget()->set_boxindex(boxIndex);
+  Quen::sendMsg(request, CS_MSG_BOSS_REWARD_BOX_GET);
+}
+
 void showEndReward(uint32_t copper) {
   const QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
@@ -210,9 +216,7 @@ void QNWorldBoss::openBox(const QNStageObject& box) {
   const uint32_t index = QNTextReader::toUInt(box.typeId);
   if (QNModel::breakIf(index < 1 || index > kBosses) || boxTaken_[index - 1] || !box.isVisible()) return;
   openingBox_ = box.uniqueId;
-  CltMsg request;
-  request.mutable_msgbody()->mutable_bossrewardboxget()->set_boxindex(index);
-  Quen::sendMsg(request, CS_MSG_BOSS_REWARD_BOX_GET);
+  reqBoxInfo(index);
 }
 
 void QNWorldBoss::showBoxAwards(const BossRewardBoxGetRsp& box) {

@@ -17,15 +17,16 @@ constexpr int kOutcomeTag = 200;  // on a button
 
 QNWorldBossManager& event() { return *QNGlobal::model()->getWolrdBossMgr(); }
 
+void xianLinAddAttackCallBack(Node* /*button*/) { event().reqAttackBuf(QNWorldBossManager::kBuyWithCopper); }
+void yuanBaoAddAttackCallBack(Node* /*button*/) { event().reqAttackBuf(QNWorldBossManager::kBuyWithGold); }
+
 }  // namespace
 
 void QNWorldBoss::addBonusButtons() {
-  const auto add = [this](QNWorldBossManager::BonusRequest kind, float x, int tag) {
-    QNParts::put(this, QNBufState::create(kind, {this, [kind](Node*) { event().reqAttackBuf(kind); }}),
-                 {.at = {x, 476}, .z = kZ, .tag = tag});
-  };
-  add(QNWorldBossManager::kBuyWithCopper, 1043, kCopperBonus);
-  add(QNWorldBossManager::kBuyWithGold, 1163, kGoldBonus);
+  QNParts::put(this, QNBufState::create(QNBufState::kForCopper, xianLinAddAttackCallBack),
+               {.at = {1043, 476}, .z = kZ, .tag = kCopperBonus});
+  QNParts::put(this, QNBufState::create(QNBufState::kForGold, yuanBaoAddAttackCallBack),
+               {.at = {1163, 476}, .z = kZ, .tag = kGoldBonus});
   QNParts::button(this, {"panelkit/shijieBOSS/BUFF.png"}, {this, &QNWorldBoss::showBufTips},
                   {.at = {290, 545}, .z = kZ, .tag = kBonusIcon});
 }
