@@ -3,6 +3,7 @@
 #include "module/Items/shops/QNAuctionLayer.h"
 #include "module/Items/shops/QNAuctionTips.h"
 #include "module/Items/shops/QNMarketLayer.h"
+#include "practice/server/handlers/Mail.h"
 #include "support/game/Trading.h"
 
 using namespace Quen::Msg;
@@ -155,4 +156,20 @@ TEST_F(Auction, TellsOfTheRivalAndHandsOverWhatWasWon) {
   EXPECT_EQ(copper(), before - 24000);
   EXPECT_EQ(owned(3113), 3u);
   EXPECT_TRUE(shows(slot(1), "灵卵")) << "the countdown asks for the next auction";
+}
+
+TEST_F(Auction, MailsAPrizeThatFindsNoRoom) {
+  for (const int lot : {1, 0}) {  // the rival answers the first bid only
+    choose(lot);
+    commit();
+  }
+  const uint32_t sword = sent(CS_MSG_INCREASE_BID_PRICE).back().increasebidprice().itemconfid();
+  server.change([](practice::World& world) { crowdBag(world, 0); });
+  skip(185);
+  server.change([sword](practice::World& world) {
+    const auto isPrize = [sword](const practice::Mail& mail) {
+      return mail.attachments.size() == 1 && mail.attachments[0].id == sword;
+    };
+    EXPECT_EQ(std::ranges::count_if(world.ofRole<practice::Mailbox>().mails, isPrize), 1);
+  });
 }

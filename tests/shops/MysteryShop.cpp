@@ -104,3 +104,10 @@ TEST_F(MysteryShop, HasNewGoodsAtItsHourForNothing) {
   EXPECT_EQ(gold(), before);
   server.change([](practice::World& world) { EXPECT_EQ(world.today().used.mysteryfreshencount(), 6); });
 }
+
+TEST_F(MysteryShop, IsLeftAlsoWhenItGivesWayToAnotherPanel) {
+  town()->closeAllLayerOnMainScene();
+  skip(0.3);
+  EXPECT_EQ(sent(CS_MSG_EXIT_MYSTERY_SHOP).size(), 1u);
+  EXPECT_EQ(idOf(0), 0u) << "the next visit would begin with these goods";
+}

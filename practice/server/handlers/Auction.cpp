@@ -7,6 +7,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Player.h"
 #include "practice/server/Tables.h"
+#include "practice/server/handlers/Mail.h"
 #include "practice/server/handlers/Shops.h"
 
 using namespace Quen::Msg;
@@ -73,13 +74,14 @@ Lot lotOf(const TableRow& row) {
   return lot;
 }
 
-// When the round is over: hands out what was won (or, without room for it, the copper) and begins the next.
+// When the round is over: hands out what was won (by mail, when the bag has no room) and begins the next.
 void settle(World& world, Reply& reply) {
   Auction& auction = world.ofRole<Auction>();
   if (world.now() < auction.endsAt) return;
   for (const Lot& lot : auction.lots) {
     const Award prize{static_cast<uint32_t>(lot.info.itemtype()), lot.info.itemconfid(), lot.info.itemnum()};
-    if (lot.held > 0 && !tryToGive(world, reply, {prize})) gain(world, reply, ROLE_ATTR_COPPER, lot.held);
+    if (lot.held == 0 || tryToGive(world, reply, {prize})) continue;
+    sendMail(world, reply, "竞拍所得", "背包已满，你拍得的宝物随信奉上。", {prize});
   }
   auction = {.lots = {}, .shown = auction.shown, .endsAt = world.now() + kRoundSeconds};
   const std::vector<TableRow>& rows = table("auction.pbd").rows;

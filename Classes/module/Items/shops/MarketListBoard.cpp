@@ -54,12 +54,12 @@ bool MarketListItem::init(const Callback<>& onBuy) {
   setContentSize(background->getContentSize());
   const float height = getContentSize().height;
 
-  NineSlice* pointer = NineSlice::create("gameUI/newGuide/highLightFrame.png");
-  if (QNParts::add(this, pointer, {.at = {-2, 0}, .z = 500, .tag = kPointer})) {
-    pointer->setPreferredSize({kRow.width, height + 2});
-  }
-  frame_ = QNParts::picture(this, "UI/common/itemFrame.png", {.at = {30, height / 2}, .anchor = QNParts::kLeft, .tag = kFrame});
-  name_ = QNParts::label(this, "", {.size = 22, .color = {136, 0, 0}, .box = {176, 30}, .alignVertical = VAlign::Top}, {.at = {233, 82}, .anchor = QNParts::kMiddle, .tag = kName});
+  QNParts::stretched(this, "gameUI/newGuide/highLightFrame.png", {kRow.width, height + 2},
+                     {.at = {-2, 0}, .z = 500, .tag = kPointer});
+  frame_ = QNParts::picture(this, "UI/common/itemFrame.png",
+                            {.at = {30, height / 2}, .anchor = QNParts::kLeft, .tag = kFrame});
+  name_ = QNParts::label(this, "", {.size = 22, .color = {136, 0, 0}, .box = {176, 30}, .alignVertical = VAlign::Top},
+                         {.at = {233, 82}, .anchor = QNParts::kMiddle, .tag = kName});
   addPrice();
   setChosen(false);
   return addBuyButton(onBuy);
@@ -72,10 +72,13 @@ NineSlice* MarketListItem::addBackground(const char* picture, int tag) {
 }
 
 void MarketListItem::addPrice() {
-  if (Sprite* plate = QNParts::picture(this, "gameUI/market/yuanbaodi.png", {.at = {240, 40}, .anchor = QNParts::kMiddle})) {
-    QNParts::picture(plate, "panelkit/public/yuanbao.png", {.at = {9, plate->getContentSize().height / 2}, .anchor = QNParts::kLeft});
+  if (Sprite* plate =
+          QNParts::picture(this, "gameUI/market/yuanbaodi.png", {.at = {240, 40}, .anchor = QNParts::kMiddle})) {
+    QNParts::picture(plate, "panelkit/public/yuanbao.png",
+                     {.at = {9, plate->getContentSize().height / 2}, .anchor = QNParts::kLeft});
   }
-  price_ = QNParts::label(this, "", {.size = 20, .color = {255, 255, 0}, .box = {160, 30}}, {.at = {257, 41}, .anchor = QNParts::kMiddle, .tag = kPrice});
+  price_ = QNParts::label(this, "", {.size = 20, .color = {255, 255, 0}, .box = {160, 30}},
+                          {.at = {257, 41}, .anchor = QNParts::kMiddle, .tag = kPrice});
 }
 
 bool MarketListItem::addBuyButton(const Callback<>& onBuy) {

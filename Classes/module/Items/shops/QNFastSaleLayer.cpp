@@ -42,9 +42,8 @@ void QNFastSaleLayer::initData() {
 }
 
 void QNFastSaleLayer::addButton(const char* textKey, int tag, Vec2 position, Callback<Node*> onTap) {
-  QNMenu* menu = QNMenu::createWithMenuItem("UI/common/button1.png", "UI/common/button2.png",
-                                            QNParts::say(textKey), std::move(onTap));
-  QNParts::add(this, menu, {.at = position, .tag = tag});
+  QNParts::button(this, {"UI/common/button1.png", "UI/common/button2.png", QNParts::say(textKey)}, std::move(onTap),
+                  {.at = position, .tag = tag});
 }
 
 void QNFastSaleLayer::updateItems() {

@@ -8,6 +8,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
+#include "module/model/QNSocketController.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/viewer/QNCountDownLabel.h"
 #include "module/viewer/QNGoldAndCopperLayer.h"
@@ -48,15 +49,21 @@ void QNMysticalStore::onEnter() {
 
 void QNMysticalStore::onExit() {
   notifications::ignoreAll(this);
+  if (!isClosing()) leaveShop();  // it gives way to another panel or scene
   QNPanel::onExit();
 }
 
 void QNMysticalStore::close() {
   if (isClosing()) return;
-  QNPackageModel& items = *QNGlobal::model()->packageModel;
-  items.levelMysteryRqst();
-  items.clearMysteryItemsData();
+  leaveShop();
   QNPanel::close();
+}
+
+void QNMysticalStore::leaveShop() {
+  const QNModel& model = *QNGlobal::model();
+  if (!model.packageModel) return;
+  if (model.socketController->isConnected()) model.packageModel->levelMysteryRqst();
+  model.packageModel->clearMysteryItemsData();
 }
 
 // --- the goods
@@ -96,7 +103,8 @@ void QNMysticalStore::showGoods(int index) {
   price->setText(std::to_string(row ? row->getUInt("buy_price") : 0));
   name->setText(row ? row->getString("name") : "");
   Node* button = menu->getQNMenuItem();
-  QNParts::centre(button, row ? QNQualityIcon::CreateIconWithQualityByID(goods->cfgId, goods->kind) : nullptr, kIcon, 50000);
+  QNParts::centre(button, row ? QNQualityIcon::CreateIconWithQualityByID(goods->cfgId, goods->kind) : nullptr, kIcon,
+                  50000);
   QNParts::centre(button, getBuyFlg(index) ? Sprite::create("gameUI/mystical/HaveBuy.png") : nullptr, kStamp, 51000);
 }
 

@@ -23,6 +23,7 @@ class QNMysticalStore : public QNPanel {
   static bool getBuyFlg(int index);
 
  private:
+  static void leaveShop();
   void takeNewGoods();
   void setNextTime(uint32_t hour);
   void updateItemIcon();

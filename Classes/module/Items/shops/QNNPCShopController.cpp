@@ -99,8 +99,11 @@ void QNNPCShopController::askToSell() {
                                   QNParts::say("can get"), copper, QNParts::say("get coin"), QNParts::say("sale tips"));
   QNMessageBox* box = QNMessageBox::create(QNParts::say("commit fast sale"), text);
   if (QNModel::breakIf(!box)) return;
-  if (count == 0) box->setOkCallback({});
-  if (count > 0) box->setYesNoCallback({this, [this] { QNFastSaleLayer::saleItems(this); }}, {});
-  QNLayout::AddLayerSetMidAndPop(this, box, kNoTag, QNLayout::kMiddle, QNLayout::kTopZ,
-                                 QNPOP_WINDOW);  // clear of the bag
+  if (count == 0) {
+    box->setOkCallback({});
+  } else {
+    box->setYesNoCallback({this, [this] { QNFastSaleLayer::saleItems(this); }}, {});
+  }
+  // In the middle of the shop, not of the window, where the bag would cover half of it.
+  QNLayout::AddLayerSetMidAndPop(this, box, kNoTag, QNLayout::kMiddle, QNLayout::kTopZ, QNPOP_WINDOW);
 }
