@@ -97,6 +97,10 @@ TEST_P(GrowthTour, TheGuides) {
   panel<QNOccultSciences>()->begainGuide();
   run(0.9);
   picture("guideToScience");
+  tapButton(panel<QNOccultSciences>(), QNOccultSciences::kFirstUpgrade);
+  skip(3);
+  EXPECT_TRUE(shows(panel<QNOccultSciences>(), "回去吧"));
+  picture("guideFromScience");
 }
 
 TEST_P(GrowthTour, TheVipLevels) {
@@ -104,7 +108,10 @@ TEST_P(GrowthTour, TheVipLevels) {
   town()->enterVip();
   skip(0.6);
   picture("vip");
-  arrive([](practice::World& world) { world.role().set_viplevel(0); });
+  arrive([](practice::World& world) {
+    world.role().set_viplevel(0);
+    world.role().set_recharge(0);
+  });
   town()->enterVip();
   skip(0.6);
   picture("noVip");

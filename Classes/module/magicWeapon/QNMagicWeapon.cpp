@@ -6,12 +6,13 @@
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNPercent.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/magicWeapon/QNWeaponPicture.h"
 #include "module/magicWeapon/QNWeaponRefine.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/QNTextReader.h"
-#include "module/newGuide/QNNewGuideModel.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
@@ -20,9 +21,8 @@ using Weapon = QNMagicWeaponData;
 namespace {
 
 constexpr int kButtonPriority = 51;  // after the popup
-constexpr int kPointer = 4, kMarker = 5;
+constexpr GuidePointer kToCommonRefine{2021, 4}, kToGoldRefine{2023, 4};
 
-int guideStepOf(int button) { return button == QNMagicWeapon::kGoldRefine ? 2023 : 2021; }
 const Weapon& weapon() { return *QNGlobal::model()->getWeaponData(); }
 
 }  // namespace
@@ -65,12 +65,8 @@ void QNMagicWeapon::updateWeaponInfo() {
   showStage(Weapon::stageOf(id));
   showWeaponExp(weapon().getExp(), row->getUInt("item_exp"));
   showWeaponStar(Weapon::starOf(id));
-  for (const int button : {kCommonRefine, kGoldRefine}) {
-    const int step = guideStepOf(button);
-    if (QNGlobal::model()->newGuideModel->getIsBegin(static_cast<uint32_t>(step))) {
-      showGuide(step, button, kPointer, kMarker);
-    }
-  }
+  kToCommonRefine.showIfBegun(this, getButton(kCommonRefine));
+  kToGoldRefine.showIfBegun(this, getButton(kGoldRefine));
 }
 
 void QNMagicWeapon::showValues(int firstTag, const QNTextReader& row) {
@@ -79,13 +75,13 @@ void QNMagicWeapon::showValues(int firstTag, const QNTextReader& row) {
 
 void QNMagicWeapon::showWeaponExp(uint32_t current, uint32_t needed) {
   if (needed == 0 || needed < current) {
-    QNModel::writeToLogFile("showWeaponExp       error!!!!!!!!!!!!!!!!!!!!!!!!!!!uCurrentExp = %u,nextExp = %u", current,
-                            needed);
+    QNModel::writeToLogFile("showWeaponExp       error!!!!!!!!!!!!!!!!!!!!!!!!!!!uCurrentExp = %u,nextExp = %u",
+                            current, needed);
   }
   setText(kExp, QNFormat::text("%d/%d", current, needed));
   auto* bar = dynamic_cast<LoadingBarWidget*>(getLayout()->findUIWidgetByName("ProgressBar_6"));
   if (QNModel::breakIf(!bar) || needed == 0) return;
-  bar->setPercent(static_cast<float>(uint64_t{std::min(current, needed)} * 100 / needed));
+  bar->setPercent(static_cast<float>(QNPercent::ofBar(current, needed)));
 }
 
 void QNMagicWeapon::showWeaponStar(int stars) {
@@ -114,7 +110,7 @@ void QNMagicWeapon::refine(int button) {
   if (button == kGoldRefine && weapon().getGoldRefines() == 0) {
     return QNGlobal::model()->messageBox(QNParts::say("canotRefine"), this);
   }
-  hideGuide(guideStepOf(button), kPointer);
+  (button == kGoldRefine ? kToGoldRefine : kToCommonRefine).hide(this);
   removeChildByTag(kPopup);
   QNWeaponRefine* popup = QNWeaponRefine::create(button == kGoldRefine ? REFINE_GOLD : REFINE_COMMON);
   if (!QNParts::put(this, popup, {.z = 2, .tag = kPopup})) return;

@@ -7,7 +7,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNTextReader.h"
-#include "module/newGuide/QNNewGuideModel.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
@@ -16,7 +16,7 @@ using QNParts::say;
 namespace {
 
 constexpr int kTitle = 11001;
-constexpr int kGuideStep = 2022, kPointer = 4, kMarker = 5;
+constexpr GuidePointer kToOk{2022, 4, false};
 constexpr uint32_t kGoldRefinesOfStar = 6;
 
 uint64_t parameter(const char* name) {
@@ -77,20 +77,19 @@ void QNWeaponRefine::showCost(Node* icon, float y, float fontSize, const std::st
 
 // `share`: of the popup's width, for its middle.
 void QNWeaponRefine::addButton(int tag, float share) {
-  QNParts::button(this, {.picture = "panelkit/public/gonggonganniu_xiao.png", .caption = say(tag == kOk ? "ok" : "cancel")},
-                  {this, &QNWeaponRefine::menuCallBack}, {{getContentSize().width * share, 30}, QNParts::kFoot, 0, tag});
+  QNParts::button(
+      this, {.picture = "panelkit/public/gonggonganniu_xiao.png", .caption = say(tag == kOk ? "ok" : "cancel")},
+      {this, &QNWeaponRefine::menuCallBack}, {{getContentSize().width * share, 30}, QNParts::kFoot, 0, tag});
 }
 
 void QNWeaponRefine::beginGuide() {
-  const auto* ok = getChild<QNMenu>(kOk);
-  if (!ok || !QNGlobal::model()->newGuideModel->getIsBegin(kGuideStep)) return;
-  QNLayout::createNewGuide(kGuideStep, this, ok->getQNMenuItem(), kPointer, kMarker, false);
+  if (const auto* ok = getChild<QNMenu>(kOk)) kToOk.showIfBegun(this, ok->getQNMenuItem());
 }
 
 void QNWeaponRefine::menuCallBack(Node* button) {
   QNModel& model = *QNGlobal::model();
   if (button->getTag() == kOk) {
-    if (type_ == REFINE_COMMON) hideGuide(kGuideStep, kPointer);
+    if (type_ == REFINE_COMMON) kToOk.hide(this);
     if (allowed_) {
       model.getWeaponData()->reqRefineWeapon(type_);
     } else if (type_ == REFINE_GOLD) {

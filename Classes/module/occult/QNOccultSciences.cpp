@@ -6,7 +6,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNParts.h"
-#include "module/newGuide/QNNewGuideModel.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/occult/QNOccultSciencesData.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -18,8 +18,7 @@ namespace {
 
 constexpr int kSlots = QNOccultSciencesData::kSlots;
 constexpr int kButtonPriority = 51;
-constexpr int kToUpgrade = 2032, kToClose = 2033;  // steps of the guide
-constexpr int kPointer = 849, kMarker = 850;
+constexpr GuidePointer kToUpgrade{2032, 849}, kToClose{2033, 849, false};
 
 int32_t idOf(int slot) {
   return QNGlobal::model()->getOccultSciencesData()->getOccultLevByIndex(static_cast<uint32_t>(slot));
@@ -65,7 +64,7 @@ void QNOccultSciences::onExit() {
   QNPanel::onExit();
 }
 
-void QNOccultSciences::begainGuide() { showGuide(kToUpgrade, kFirstUpgrade, kPointer, kMarker); }
+void QNOccultSciences::begainGuide() { kToUpgrade.show(this, getButton(kFirstUpgrade)); }
 
 const QNTextReader* QNOccultSciences::findRow(int slot) const {
   const int32_t id = idOf(slot);
@@ -91,7 +90,8 @@ void QNOccultSciences::showSlot(int slot) {
   write(first, number("teamSkill_lev") + say("Mop_level"));
   write(first + 1, "+" + number("attribute_quantity"));
   write(first + 2, "-" + number("cost_quantity"));
-  write(kFirstCurrency + slot, row ? QNInstanceMgr::getAwardNameByType(row->getInt("cost_type")) : say("wordpotential"));
+  write(kFirstCurrency + slot,
+        row ? QNInstanceMgr::getAwardNameByType(row->getInt("cost_type")) : say("wordpotential"));
 }
 
 void QNOccultSciences::changePotentialValue() { setNumber(kPotential, ownRole::number(ROLE_POTENTIAL)); }
@@ -103,6 +103,6 @@ void QNOccultSciences::upgrade(int button) {
   if (!row) return;
   if (!canPay(*row)) return model.messageBox(say("potentialNotEnough"), this);
   model.getOccultSciencesData()->reqUpgradeOccult(static_cast<uint32_t>(slot));
-  hideGuide(kToUpgrade, kPointer);
-  if (model.newGuideModel->getIsBegin(kToClose)) showGuide(kToClose, kClose, kPointer, kMarker, false);
+  kToUpgrade.hide(this);
+  kToClose.showIfBegun(this, getButton(kClose));
 }

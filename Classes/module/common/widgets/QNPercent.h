@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <concepts>
+#include <cstdint>
 #include <limits>
 
 // Factors from tables are whole numbers over a common base (`GlobalInitValue::PercentBase`). Calculations with them go
@@ -18,6 +20,11 @@ T whole(double value) {
   if (value <= static_cast<double>(std::numeric_limits<T>::min())) return std::numeric_limits<T>::min();
   if (value >= static_cast<double>(std::numeric_limits<T>::max())) return std::numeric_limits<T>::max();
   return static_cast<T>(value);
+}
+
+// How far a bar is filled, from 0 to 100; empty when there is nothing to reach.
+inline int ofBar(int64_t part, int64_t all) {
+  return all <= 0 ? 0 : static_cast<int>(std::clamp<int64_t>(part, 0, all) * 100 / all);
 }
 
 }  // namespace QNPercent

@@ -16,6 +16,7 @@
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/role/board/Cultivation.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 
@@ -37,15 +38,11 @@ NineSlice* addPlate(Node* pane, const QNParts::Place& place) {
   return plate;
 }
 
-int percentOf(uint64_t part, uint64_t whole) {
-  return whole == 0 ? 0 : static_cast<int>(std::min<uint64_t>(part * 100 / whole, 100));
-}
-
 // One attribute of a pet on its way to the next star.
 struct Growth {
-  uint64_t now = 0;
-  uint64_t increment = 0;
-  uint64_t maximum = 0;  // 0 when there is no next star, or the tables don't tell
+  int64_t now = 0;
+  int64_t increment = 0;
+  int64_t maximum = 0;  // 0 when there is no next star, or the tables don't tell
 };
 
 // Life, the attack of its job, and both defences.
@@ -55,9 +52,8 @@ std::array<Growth, kAttributes> getGrowth(const QNPetsConfig& pet, const QNPets*
     return model.getPropertyInstance()->getU32RoleAtributeById(pet.id, one);
   };
   const uint32_t job = value(ROLE_JOB);
-  const bool isPhysical = job == JOB_SINGLE || job == JOB_DEFEND;
-  std::array<Growth, kAttributes> all{
-      {{value(ROLE_HP_MAX)}, {value(isPhysical ? ROLE_PATK : ROLE_MATK)}, {value(ROLE_PDEF)}, {value(ROLE_MDEF)}}};
+  const EROLEATTRIBUTE attack = cultivation::attackOf(job);
+  std::array<Growth, kAttributes> all{{{value(ROLE_HP_MAX)}, {value(attack)}, {value(ROLE_PDEF)}, {value(ROLE_MDEF)}}};
 
   const QNTextReader* bases = model.getRoleDict()->objectForKey(value(ROLE_LEVEL) * 100 + job * 10 + 1);
   const QNPbDictListController* kinds = QNPbDictListController::getPbdInCache("xml/Pets.pbd");
@@ -65,11 +61,12 @@ std::array<Growth, kAttributes> getGrowth(const QNPetsConfig& pet, const QNPets*
   const float percentBase = model.getCfgQryInterface()->getGlobalInitValue().PercentBase;
   const auto talent = static_cast<float>(QNPercent::fraction(value(ROLE_WASH), percentBase));
   const float step = kind->starFactors[pet.starLevel + 1] - kind->starFactors[pet.starLevel];
-  const char* const columns[kAttributes] = {"HP", isPhysical ? "PATK" : "MATK", "PDEF", "MDEF"};
+  const char* const columns[kAttributes] = {"HP", attack == ROLE_PATK ? "PATK" : "MATK", "PDEF", "MDEF"};
   for (size_t i = 0; i < all.size(); ++i) {
     const uint32_t base = bases->getUInt(columns[i]);
     all[i].increment = QNPercent::whole<uint32_t>(static_cast<float>(base) * talent * step);
-    all[i].maximum = uint64_t{base} * kinds->getChildUintValueForKey(pet.cfgId, "MaxAttributeStr");
+    all[i].maximum = QNPercent::whole<uint32_t>(static_cast<double>(base) *
+                                                kinds->getChildUintValueForKey(pet.cfgId, "MaxAttributeStr"));
   }
   return all;
 }
@@ -153,9 +150,9 @@ void QNXianyuanRecruitPetInfoLayer::showStars(uint32_t stars) {
 
 void QNXianyuanRecruitPetInfoLayer::showCompose(const QNPetsConfig* pet, const QNPets* kind, bool hasEgg) {
   const bool canGrow = pet && kind && pet->starLevel < kStars;
-  const uint64_t degree = canGrow ? pet->composeDegree : 0;
-  const uint64_t need = canGrow ? kind->starPoints[pet->starLevel] : 0;
-  fillBar(kComposeBar, percentOf(degree, need), hasEgg ? percentOf(degree + 1, need) : 0);
+  const int64_t degree = canGrow ? pet->composeDegree : 0;
+  const int64_t need = canGrow ? kind->starPoints[pet->starLevel] : 0;
+  fillBar(kComposeBar, QNPercent::ofBar(degree, need), hasEgg ? QNPercent::ofBar(degree + 1, need) : 0);
   getChild<Label>(kComposeText)->setText(canGrow ? QNFormat::text("%d/%d", degree, need) : "");
 }
 
@@ -164,8 +161,8 @@ void QNXianyuanRecruitPetInfoLayer::showAttributes(const QNPetsConfig* pet, cons
   const bool isGrown = pet && pet->starLevel >= kStars;
   for (int i = 0; i < kAttributes; ++i) {
     const Growth& one = all[static_cast<size_t>(i)];
-    fillBar(kFirstBar + i, isGrown ? 100 : percentOf(one.now, one.maximum),
-            percentOf(one.now + one.increment, one.maximum));
+    fillBar(kFirstBar + i, isGrown ? 100 : QNPercent::ofBar(one.now, one.maximum),
+            QNPercent::ofBar(one.now + one.increment, one.maximum));
     getChild<Label>(kFirstValue + i)->setText(pet ? std::to_string(one.now) : "");
     getChild<Label>(kFirstIncrement + i)->setText(pet ? QNFormat::text("(+%d)", one.increment) : "");
   }

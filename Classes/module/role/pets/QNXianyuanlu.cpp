@@ -10,6 +10,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNMissionModel.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/pets/PetsMgr.h"
@@ -25,9 +26,8 @@ namespace {
 constexpr int kCellsInView = 4;  // a shorter list is filled up with placeholders
 constexpr size_t kMostPets = 4;
 
-// The guide's steps, and the tags of their pointers; a pointer's marker has the next one.
-enum Steps { kToOwnPage = 312, kToCompose = 313, kToClose = 314, kToFirstPet = 902, kToRecruit = 903 };
-enum Pointers { kRecruitPointer = 50000, kOwnPagePointer = 50002, kComposePointer = 50004, kClosePointer = 50006 };
+constexpr GuidePointer kToOwnPage{312, 50002}, kToCompose{313, 50004, false}, kToClose{314, 50006, false};
+constexpr GuidePointer kToFirstPet{902, 50000, false}, kToRecruit{903, 50000, false};
 constexpr int kOwnPageMark = 20013;  // the widget that the guide points at
 constexpr uint32_t kFirstPet = 221;
 constexpr uint32_t kLineUpReminder = 121;
@@ -51,7 +51,7 @@ bool QNXianyuanlu::init(int page) {
   table_->setSource(this);
   table_->setEvents(this);
 
-  isGuided_ = guides().getIsBegin(kToFirstPet);
+  isGuided_ = kToFirstPet.hasBegun();
   updateDataByTag(page);
   beginGuides();
   return true;
@@ -86,22 +86,15 @@ void QNXianyuanlu::beginGuides() {
     table_->scrollToIndex(selected_);
   }
   setButtonEnabled(kOwnPage,
-                   guides().isTaskOpen(kToOwnPage, QNGlobal::model()->missionModel->getCurrentMainMissionID()));
-  if (guides().getIsBegin(kToOwnPage)) {
-    QNLayout::createNewGuide(kToOwnPage, this, getWidget(kOwnPageMark), kOwnPagePointer, kOwnPagePointer + 1, true);
-  }
+                   guides().isTaskOpen(kToOwnPage.step, QNGlobal::model()->missionModel->getCurrentMainMissionID()));
+  kToOwnPage.showIfBegun(this, getWidget(kOwnPageMark));
   if (!isGuided_ || list_.empty()) return;
   const auto first = std::ranges::find(list_.begin(), list_.end() - 1, kFirstPet, &QNPets::cfgId);
   const auto beyond = static_cast<float>(first - list_.begin() + 1 - kCellsInView);
   if (beyond > 0) table_->setOffset({-QNXianyuanTableCell::kSize.width * beyond, 0});
 }
 
-// When that step of the guide has begun.
-void QNXianyuanlu::pointAt(uint32_t step, int action, int layerTag) {
-  if (!guides().getIsBegin(step)) return;
-  Node* button = getChild<QNMenu>(action)->getQNMenuItem();
-  QNLayout::createNewGuide(static_cast<int>(step), this, button, layerTag, layerTag + 1, false);
-}
+QNMenuItem* QNXianyuanlu::getAction(int tag) const { return getChild<QNMenu>(tag)->getQNMenuItem(); }
 
 void QNXianyuanlu::onEnter() {
   QNPanel::onEnter();
@@ -128,8 +121,8 @@ void QNXianyuanlu::updateDataByTag(int page) {
   table_->scrollToIndex(0);
   select(0);
   if (page != kOwnPage) return;
-  hideGuide(kToOwnPage, kOwnPagePointer);
-  pointAt(kToCompose, kCompose, kComposePointer);
+  kToOwnPage.hide(this);
+  kToCompose.showIfBegun(this, getAction(kCompose));
 }
 
 // On the page of the own pets a card's index is that of its pet, also when the tables don't know one of them.
@@ -160,23 +153,22 @@ QNTableViewCell* QNXianyuanlu::createCell(TableView* /*table*/, int /*index*/) {
 
 void QNXianyuanlu::fillCell(QNTableViewCell* cell, int index) {
   auto* card = static_cast<QNXianyuanTableCell*>(cell);
-  card->removeChildByTag(kRecruitPointer + 1);  // the guide's hand
+  card->removeChildByTag(kToFirstPet.tag + 1);  // the guide's hand
   if (static_cast<size_t>(index) >= list_.size()) {
     const char* picture = page_ == kOwnPage ? "gameUI/XianYuanLu/weizhaomu.jpg" : "gameUI/XianYuanLu/jingqingqidai.jpg";
     return card->updateCell("", picture, "", false);
   }
   const QNPets& pet = list_[static_cast<size_t>(index)];
   card->updateCell(pet.name, pet.icon, pet.getJuezhaoName(), !pets().hasRecruit(pet.cfgId));
-  if (!isGuided_ || pet.cfgId != kFirstPet) return;
-  QNLayout::createNewGuide(kToFirstPet, this, card, kRecruitPointer, kRecruitPointer + 1, false);
+  if (isGuided_ && pet.cfgId == kFirstPet) kToFirstPet.show(this, card);
 }
 
 void QNXianyuanlu::onCellChosen(TableView* /*table*/, int index) {
   select(index);
   if (!getSelected() || getSelected()->cfgId != kFirstPet) return;
   isGuided_ = false;
-  hideGuide(kToFirstPet, kRecruitPointer);
-  pointAt(kToRecruit, kRecruit, kRecruitPointer);
+  kToFirstPet.hide(this);
+  kToRecruit.showIfBegun(this, getAction(kRecruit));
 }
 
 void QNXianyuanlu::select(int index) {
@@ -196,6 +188,7 @@ void QNXianyuanlu::updateDetails() {
   favourPane_->setVisible(page_ != kOwnPage);
   if (page_ == kOwnPage) {
     ownPane_->updateInfo(selected_);
+    kToClose.showIfBegun(this, getButton(kClose));
     return setBtnVisible(kCompose);
   }
   favourPane_->updateInfo(cfgId);
@@ -204,14 +197,14 @@ void QNXianyuanlu::updateDetails() {
 
 void QNXianyuanlu::setBtnVisible(int action) {
   for (int tag = kCompose; tag <= kDismiss; ++tag) getChildByTag(tag)->setVisible(tag == action);
-  getChild<QNMenu>(kCompose)->getQNMenuItem()->setEnabled(!isFeeding_);
+  getAction(kCompose)->setEnabled(!isFeeding_);
 }
 
 // --- feeding
 
 void QNXianyuanlu::reqAddCompose() {
   QNModel& model = *QNGlobal::model();
-  hideGuide(kToCompose, kComposePointer);
+  kToCompose.hide(this);
   if (!getSelected()) return;
   const auto index = static_cast<uint32_t>(selected_);
   if (pets().getPetOptimizeStarLevel(index) >= QNXianyuanRecruitPetInfoLayer::kStars) {
@@ -229,14 +222,13 @@ void QNXianyuanlu::reqAddCompose() {
 void QNXianyuanlu::updateComposeDegree() {
   isFeeding_ = false;
   updateDetails();
-  if (guides().getIsBegin(kToClose)) showGuide(kToClose, kClose, kClosePointer, kClosePointer + 1, false);
 }
 
 // --- recruiting and dismissing
 
 void QNXianyuanlu::reqRecruitPet() {
   QNModel& model = *QNGlobal::model();
-  hideGuide(kToRecruit, kRecruitPointer);
+  kToRecruit.hide(this);
   if (!getSelected()) return;
   const uint32_t cfgId = getSelected()->cfgId;
   if (pets().getAllPetConfig().size() >= kMostPets) return model.messageBox(QNParts::say("recruitNum"), this);

@@ -29,7 +29,7 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
  private:
   bool addActionButtons();
   void beginGuides();
-  void pointAt(uint32_t step, int action, int layerTag);
+  QNMenuItem* getAction(int tag) const;
 
   // --- what it shows
   void updateDataByTag(int page);
@@ -55,8 +55,8 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
   std::vector<Quen::QNPets> list_;
   int page_ = 0;
   int selected_ = 0;
-  bool isFeeding_ = false;  // an egg is on its way
-  bool isGuided_ = false;   // to the first pet
+  bool isFeeding_ = false;              // an egg is on its way
+  bool isGuided_ = false;               // to the first pet
   engine::TableView* table_ = nullptr;  // children
   QNXianyuanRecruitPetInfoLayer* ownPane_ = nullptr;
   QNXianyuanNoRecruitPetInfoLayer* favourPane_ = nullptr;

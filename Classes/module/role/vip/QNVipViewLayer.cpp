@@ -14,6 +14,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNFigureLayer.h"
+#include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/OwnRole.h"
@@ -168,10 +169,9 @@ void QNVipViewLayer::showLevel() {
 
 // Sums are counted in hundredths.
 void QNVipViewLayer::dealProgress(uint32_t level) {
-  const uint64_t needed = vip().getMoneyByVipLevel(std::min<uint32_t>(level + 1, QNVipData::kTopLevel)) / 100;
+  const uint32_t needed = vip().getMoneyByVipLevel(std::min<uint32_t>(level + 1, QNVipData::kTopLevel)) / 100;
   vip().rechargeAmount = ownRole::number(ROLE_RECHARGE) / 100;
-  const uint64_t reached = std::min<uint64_t>(vip().rechargeAmount, needed);
-  getChild<QNProgressBar>(kProgress)->setCurrentProgress(needed == 0 ? 0 : static_cast<int>(reached * 100 / needed));
+  getChild<QNProgressBar>(kProgress)->setCurrentProgress(QNPercent::ofBar(vip().rechargeAmount, needed));
 }
 
 void QNVipViewLayer::showPrivileges(uint32_t level) {
