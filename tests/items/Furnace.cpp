@@ -24,7 +24,9 @@ class Furnace : public WithItems<PlayTest> {
   QNCellItem* smeltable(uint32_t cfgId) const { return inBag(cfgId, ITEM_MASK_CAN_DROP); }
   static QNBagSmelt* smelt() { return QNBagSmelt::get(); }
   static QNGemNewUpgrade* gems() { return QNGemNewUpgrade::get(); }
-  static bool hasResult() { return widgetOf(gems(), QNGemNewUpgrade::kResultSlot)->getChildByTag(QNGemNewUpgrade::kIcon); }
+  static bool hasResult() {
+    return widgetOf(gems(), QNGemNewUpgrade::kResultSlot)->getChildByTag(QNGemNewUpgrade::kIcon);
+  }
   void merge() {
     tapButton(gems(), QNGemNewUpgrade::kUpgrade);
     run(1.2);
@@ -52,6 +54,13 @@ TEST_F(Furnace, SmeltsPastTheThresholdAndFetchesTheAwardOnce) {
   EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 1u);
   EXPECT_TRUE(shows(panel<QNAwardList>(), "宝石袋"));
   EXPECT_EQ(textOf(smelt(), QNBagSmelt::kPoints), "3");
+}
+
+TEST_F(Furnace, LosesNoPickOfAQuickFinger) {
+  open(&QNMenuController::enterSmelt, {{kPill, 3}, {kSword, 1}});
+  for (const uint32_t item : {kPill, kSword, kPill}) tap(smeltable(item));
+  run(0.6);
+  EXPECT_EQ(textOf(smelt(), QNBagSmelt::kPoints), "13");
 }
 
 TEST_F(Furnace, AsksBeforeItClosesOverPicksAndOpensAgain) {

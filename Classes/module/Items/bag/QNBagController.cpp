@@ -12,11 +12,13 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 
 namespace {
 
@@ -35,7 +37,7 @@ bool QNBagController::init() {
   if (!load(kLayoutFile, Fit::Window, kLayout)) return false;
   setButtons(
       {{kClose, &QNBagController::menuCloseCallback}, {kFirstTab, kSmeltTab, &QNBagController::menuBagTypeCallback}});
-  setText(kTitle, text("bag"));
+  setText(kTitle, say("bag"));
   showTabs();
   if (!isFeatureOpen(kSmeltGuide)) lockSmeltTab();
   kSmeltPointer.showIfBegun(this, getWidget(kSmeltMark));

@@ -12,6 +12,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNItemTips.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/occult/QNOccultSciences.h"
@@ -78,10 +79,7 @@ void QNBagGridItemsCell::show(int row, uint32_t mask) {
 
 void QNBagGridItemsCell::markChosen(QNCellItem* cell, uint32_t left) {
   cell->showCount(left == 0 ? "" : std::to_string(left), {255, 0, 0});
-  Sprite* cover = left == 0 ? Sprite::createWithFrame("greyIcon.png") : nullptr;
-  if (!cover) return;
-  cover->setPosition(cell->getIcon()->getPosition());
-  cell->addChild(cover, 3, kCoverTag);
+  if (left == 0) QNParts::centre(cell, Sprite::createWithFrame("greyIcon.png"), kCoverTag, 3);
 }
 
 // --- the list
@@ -151,7 +149,7 @@ void QNBagGridItemsCtr::onTouchMoved(const Touch& touch) {
 void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
   const bool guideWantsTwo = getChildByTag(kBook.tag) || getChildByTag(kRemindedGemToSet.tag);
   if (guideWantsTwo || !touched_.find() || !touched_.getRow()) return;
-  if (QNBagSmelt::get()) return chooseForSmelting(position);
+  if (isPicking()) return chooseForSmelting(position);
   if (touched_.kind == Quen::Msg::ITEM_TYPE_PROPS) {
     kGemToMerge.hide(this);
     kRemindedGemToMerge.hide(this);
@@ -162,6 +160,8 @@ void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
   }
   QNItemTips::show(point, touched_);
 }
+
+bool QNBagGridItemsCtr::isPicking() const { return QNBagSmelt::get() != nullptr; }
 
 void QNBagGridItemsCtr::chooseForSmelting(int position) {
   if (position < kColumns) {
@@ -176,7 +176,7 @@ void QNBagGridItemsCtr::chooseForSmelting(int position) {
 
 void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {
   const GridItemData* item = touched_.find();
-  if (!item || !touched_.getRow() || getChildByTag(kRemindedGemToMerge.tag) || QNBagSmelt::get()) return;
+  if (!item || !touched_.getRow() || getChildByTag(kRemindedGemToMerge.tag) || isPicking()) return;
   if (QNGemNewUpgrade* gems = QNGemNewUpgrade::get()) return gems->setItemIndex(item->cellIndex);
   if (isOpen(panelTags::kRoleBoard)) return offerGemToBoard();
   if (item->kind == Quen::Msg::ITEM_TYPE_PROPS) return use();

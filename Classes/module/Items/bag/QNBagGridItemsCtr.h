@@ -49,6 +49,7 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   int getCellAt(engine::Vec2 windowPoint) const override;
   void onPressed(int position) override;
   void onTap(int position, engine::Vec2 point) override;
+  bool isPicking() const override;
   void chooseForSmelting(int position);
   void onDoubleTap(int position) override;
   void offerGemToBoard();

@@ -12,7 +12,9 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/QNAwardList.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
+#include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNTextReader.h"
@@ -21,6 +23,7 @@
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 
 namespace {
 
@@ -62,14 +65,10 @@ bool QNBagSmelt::addParts() {
                        "gameUI/login/nicename_box.png")) {
     return false;
   }
-  bar_->setAnchor({0, 0});
-  bar_->setPosition(182, 154);
-  holder->addChild(bar_, 2, kBar);
+  QNParts::put(holder, bar_, {.at = {182, 154}, .z = 2, .tag = kBar});
   put(kAwardSlot, award, kAwardIcon);
-  furnace_->setAnchor({0, 0});
-  furnace_->setPosition(148, 424);
   furnace_->setRepeat(true);
-  addChild(furnace_, 5, kFurnace);
+  QNParts::put(this, furnace_, {.at = {148, 424}, .z = 5, .tag = kFurnace});
   stoke(kCalm);
   return true;
 }
@@ -86,13 +85,10 @@ void QNBagSmelt::update(float /*seconds*/) {
 // --- the points
 
 void QNBagSmelt::showPoints() {
-  const uint64_t points = ownRole::number(ROLE_MELT);
-  const uint64_t picked = items().getSmeltPoints();
-  const auto percentOf = [threshold = uint64_t{getBasicDropValue()}](uint64_t value) {
-    return static_cast<int>(std::min(value, threshold) * 100 / threshold);
-  };
-  bar_->setCurrentProgress(percentOf(points));
-  bar_->setNextCurrentProgress(percentOf(points + picked));
+  const int64_t points = ownRole::number(ROLE_MELT);
+  const auto picked = static_cast<int64_t>(items().getSmeltPoints());
+  bar_->setCurrentProgress(QNPercent::ofBar(points, getBasicDropValue()));
+  bar_->setNextCurrentProgress(QNPercent::ofBar(points + picked, getBasicDropValue()));
   setText(kPoints, std::to_string(points + picked));
   setTextColor(kPoints, items().hasSmeltData() ? Color3{255, 0, 0} : Color3{255, 255, 0});
 }
@@ -160,11 +156,10 @@ void QNBagSmelt::showAward(const std::vector<QNSinleAwardItemInfo>& awards) {
 // --- leaving
 
 void QNBagSmelt::askToClose() {
-  QNMessageBox* box = items().hasSmeltData() ? QNMessageBox::create(text("tips"), text("smeltTips")) : nullptr;
+  QNMessageBox* box = items().hasSmeltData() ? QNParts::tipsBox(getParent(), say("smeltTips")) : nullptr;
   if (!box) return close();
   box->setYesNoCallback({this, &QNBagSmelt::close}, {});
-  box->setYesNoButtonText(text("confirm"), text("cancel"));
-  box->showOn(getParent());
+  box->setYesNoButtonText(say("confirm"), say("cancel"));
 }
 
 void QNBagSmelt::close() {

@@ -11,12 +11,14 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 using namespace Quen::Msg;
 
 namespace {
@@ -68,8 +70,8 @@ void QNGemNewUpgrade::RefeashGemInfo() {
   const QNTextReader* gem = getSourceGemRow();
   if (!gem) return;
   setNumber(kOwned, source_.find() ? items().getItemNums(source_.cfgId) : 0);
-  setText(kNeeded, QNFormat::text(text("fenshu"), gem->getUInt("shengji_gem_num")));
-  setText(kCost, text("fushu") + std::to_string(gem->getUInt("shengji_cost_num")));
+  setText(kNeeded, QNFormat::text(say("fenshu"), gem->getUInt("shengji_gem_num")));
+  setText(kCost, say("fushu") + std::to_string(gem->getUInt("shengji_cost_num")));
 }
 
 Node* QNGemNewUpgrade::showGem(int slot, uint32_t cfgId) {
@@ -86,7 +88,7 @@ void QNGemNewUpgrade::upgrade() {
   if (!gem || !source_.find()) return;
   if (items().getItemNums(source_.cfgId) < gem->getUInt("shengji_gem_num")) {
     const std::string name = source_.getRow()->getString("name");
-    return QNGlobal::model()->messageBox(QNFormat::text(text("notenoughgem"), name), getParent());
+    return QNGlobal::model()->messageBox(QNFormat::text(say("notenoughgem"), name), getParent());
   }
   for (const GuidePointer& pointer : kUpgradePointers) pointer.hide(this);
   kClosePointer.showIfBegun(this, getButton(kClose));

@@ -2,24 +2,21 @@
 
 #include "QNModel.h"
 #include "engine/draw/Label.h"
-#include "module/Items/inventory/ItemUse.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 
 using namespace engine;
-using itemUse::text;
+using QNParts::say;
 
 namespace {
 
 Sprite* addBackground(Node* cell, const char* picture) {
-  Sprite* background = Sprite::create(picture);
-  if (QNModel::breakIf(!background)) return nullptr;
-  background->setAnchor({0, 0});
-  cell->setContentSize(background->getContentSize());
-  cell->addChild(background, -1);
+  Sprite* background = QNParts::picture(cell, picture, {.z = -1});
+  if (background) cell->setContentSize(background->getContentSize());
   return background;
 }
 
@@ -30,16 +27,10 @@ Sprite* addBackground(Node* cell, const char* picture) {
 bool QNCellItem::init(const Look& look) {
   if (!addBackground(this, look.frame)) return false;
   QNAward::loadIcons();
-  const Size size = getContentSize();
-  icon_ = Sprite::create();
-  icon_->setPosition(size.width / 2, size.height / 2);
-  addChild(icon_, 0, look.iconTag);
-
+  icon_ = QNParts::add(this, Sprite::create(), {QNParts::middleOf(this), QNParts::kMiddle, 0, look.iconTag});
   count_ = Label::create("", QNLabelTTF::kPlainFont, look.countSize);
   QNLabelTTF::addShadow(count_);
-  count_->setAnchor({1, 0});
-  count_->setPosition(size.width - 13, 9);
-  addChild(count_, 2, look.countTag);
+  QNParts::put(this, count_, {{getContentSize().width - 13, 9}, {1, 0}, 2, look.countTag});
   return true;
 }
 
@@ -71,8 +62,8 @@ void QNCellItem::showCellItem(bool withCount) {
 bool QNShopItem::init(const Callback<Node*>& onBuy) {
   frames::load("UI/Package/shop.plist");
   item_ = QNCellItem::create();
-  buy_ = QNMenu::createWithMenuItem(Sprite::createWithFrame("shop_commit.png"), Sprite::createWithFrame("shop_haveBuy.png"),
-                                    text("shop buy"), onBuy);
+  buy_ = QNMenu::createWithMenuItem(Sprite::createWithFrame("shop_commit.png"),
+                                    Sprite::createWithFrame("shop_haveBuy.png"), say("shop buy"), onBuy);
   if (!item_ || !buy_ || !addBackground(this, "UI/Package/itme_back.png")) return false;
   const Size size = getContentSize();
   item_->setPosition(6, (size.height - item_->getContentSize().height) / 2);
@@ -89,12 +80,8 @@ bool QNShopItem::init(const Callback<Node*>& onBuy) {
 }
 
 Label* QNShopItem::addLine(float top) {
-  const float width = getContentSize().width - 10;
-  Label* line = Label::create("", QNLabelTTF::kPlainFont, 24, {width, 30}, HAlign::Right, VAlign::Center);
-  line->setAnchor({0, 1});
-  line->setPosition(0, top);
-  addChild(line);
-  return line;
+  const Size box{getContentSize().width - 10, 30};
+  return QNParts::label(this, "", {.box = box, .align = HAlign::Right}, {{0, top}, QNParts::kTopLeft});
 }
 
 void QNShopItem::updateItem(const QNPTDelegateGetCCString* row, uint32_t count) {
@@ -102,10 +89,10 @@ void QNShopItem::updateItem(const QNPTDelegateGetCCString* row, uint32_t count) 
   item_->updateItem(row, count);
   if (!row) return;
   name_->setText(row->getString("name"));
-  price_->setText(text("coin") + row->getString("buy_price"));
+  price_->setText(say("coin") + row->getString("buy_price"));
 }
 
 void QNShopItem::updateButton(bool bought) {
-  buy_->getQNMenuItem()->setString(text(bought ? "bought" : "shop buy"));
+  buy_->getQNMenuItem()->setString(say(bought ? "bought" : "shop buy"));
   buy_->getQNMenuItem()->setEnabled(!bought);
 }

@@ -12,12 +12,14 @@
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNPropsTips.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNPayMessage.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 using Quen::Msg::ITEM_TYPE_EQUIP;
 using Quen::Msg::ITEM_TYPE_PROPS;
 
@@ -70,7 +72,7 @@ void QNGridItemsController::offerCell(int cell) {
   const uint32_t cells = cellToBuy_ - open + 1;
   model.payMessage->check(PAY_BAG_CELLS, cells * kCellPrice, model.getMainScene(),
                           {this, &QNGridItemsController::buyGride},
-                          text("shop buy") + std::to_string(cells) + text("pay_gride"));
+                          say("shop buy") + std::to_string(cells) + say("pay_gride"));
 }
 
 void QNGridItemsController::buyGride() {

@@ -6,6 +6,7 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/common/lists/QNTurnPage.h"
+#include "module/common/panel/QNParts.h"
 
 using namespace engine;
 using itemUse::items;
@@ -81,11 +82,7 @@ void QNGridItemsController::setCellSelect(int i) {
   if (Node* before = getChildByTag(selected_)) before->removeChildByTag(kSelectionTag);
   selected_ = i;
   Node* cell = i < cells_ ? getChildByTag(i) : nullptr;
-  if (!cell) return;
-  Sprite* frame = Sprite::create("gameUI/newrole/euipFrame.png");
-  if (QNModel::breakIf(!frame)) return;
-  frame->setPosition(cell->getContentSize().width / 2, cell->getContentSize().height / 2);
-  cell->addChild(frame, 10, kSelectionTag);
+  if (cell) QNParts::centre(cell, Sprite::create("gameUI/newrole/euipFrame.png"), kSelectionTag, 10);
 }
 
 void QNGridItemsController::updateOneItem(int i, bool bought) {

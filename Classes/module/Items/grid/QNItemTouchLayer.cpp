@@ -18,7 +18,12 @@ constexpr int64_t kDoubleTap = 249;  // milliseconds between the two releases
 bool QNItemTouchLayer::onTouchBegan(const Touch& touch) {
   const int cell = !finger_ && isShown() ? getCellAt(touch.location) : kNoCell;
   if (cell == kNoCell) return false;
+  if (tapWaits_ && cell != cell_ && isPicking()) {
+    tapTimeUp();
+    forgetTap();
+  }
   finger_ = touch.id;
+  tapWaits_ = true;
   cell_ = cell;
   point_ = touch.location;
   scheduleOnce(&QNItemTouchLayer::tapTimeUp, kTapDelay);
@@ -56,9 +61,14 @@ void QNItemTouchLayer::onExit() {
 void QNItemTouchLayer::forgetTap() {
   unschedule(&QNItemTouchLayer::tapTimeUp);
   unschedule(&QNItemTouchLayer::pressTimeUp);
+  tapWaits_ = false;
   cell_ = kNoCell;
   lastRelease_.reset();
 }
 
-void QNItemTouchLayer::tapTimeUp() { onTap(cell_, point_); }
+void QNItemTouchLayer::tapTimeUp() {
+  tapWaits_ = false;
+  onTap(cell_, point_);
+}
+
 void QNItemTouchLayer::pressTimeUp() { onLongPress(cell_); }

@@ -22,6 +22,8 @@ class QNItemTouchLayer : public engine::Layer {
   virtual void onTap(int cell, engine::Vec2 windowPoint) = 0;
   virtual void onDoubleTap(int cell) = 0;
   virtual void onLongPress(int /*cell*/) {}
+  // Where the player picks one item after the other, a press on the next one makes the waiting tap count at once.
+  virtual bool isPicking() const { return false; }
 
   void forgetTap();  // this touch is something else: a scroll, a swipe, a drag
   bool isFollowing(const engine::Touch& touch) const { return finger_ == touch.id; }
@@ -31,6 +33,7 @@ class QNItemTouchLayer : public engine::Layer {
   void pressTimeUp();
 
   std::optional<int> finger_;
+  bool tapWaits_ = false;
   int cell_ = kNoCell;  // under the finger when it came down
   engine::Vec2 point_;
   std::optional<int64_t> lastRelease_;  // in milliseconds

@@ -92,8 +92,7 @@ void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> acti
 }
 
 QNPackageModel& items() { return *hub().packageModel; }
-const std::string& text(const char* key) { return hub().getString(key); }
-void notice(const char* key) { hub().messageBox(text(key), hub().getMainScene()); }
+void notice(const char* key) { hub().messageBox(hub().getString(key), hub().getMainScene()); }
 
 engine::Node* findOpen(int panelTag) {
   const engine::Node* scene = hub().getMainScene();

@@ -23,8 +23,7 @@ void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> acti
 
 // --- what all item panels need
 QNPackageModel& items();
-const std::string& text(const char* key);
-void notice(const char* key);  // a short box on the main scene
+void notice(const char* key);          // a short box on the main scene
 engine::Node* findOpen(int panelTag);  // on the main scene
 template <class Panel>
 Panel* findOpen(int panelTag) {

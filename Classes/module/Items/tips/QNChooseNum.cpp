@@ -12,10 +12,12 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 
 namespace {
 
@@ -83,8 +85,8 @@ void QNChooseNum::findItem(uint32_t mask) {
 
 void QNChooseNum::showItem() {
   const bool sells = chooseType_ == CHOOSE_SELL;
-  setText(kTitle, text(isDrop() ? "commit_drop" : sells ? "commit_sale" : "commit_buy"));
-  setText(kPrompt, text(isDrop() ? "drop_num" : sells ? "sell nums" : "buy nums"));
+  setText(kTitle, say(isDrop() ? "commit_drop" : sells ? "commit_sale" : "commit_buy"));
+  setText(kPrompt, say(isDrop() ? "drop_num" : sells ? "sell nums" : "buy nums"));
   const QNTextReader* row = item_.getRow();
   Sprite* icon = row ? QNQualityIcon::CreateIconWithQualityByID(item_.cfgId, item_.kind) : nullptr;
   if (!icon) return;
@@ -96,15 +98,13 @@ void QNChooseNum::showItem() {
 }
 
 void QNChooseNum::addEditBox() {
-  EditBox* box = EditBox::create({70, 35}, NineSlice::create("gameUI/login/nicename_box.png"));
+  EditBox* box = QNParts::editBox(this, "gameUI/login/nicename_box.png", {70, 35}, 11,
+                                  {.at = {205, 120}, .z = 1, .tag = kEditBox});
   box->setFontSize(20);
   box->setFontColor({243, 229, 202});
-  box->setPlaceholder(text("inputNum"));
-  box->setMaxLength(11);
+  box->setPlaceholder(say("inputNum"));
   box->setEvents(this);
   box->setTouchPriority(kPriority - 1);
-  box->setPosition(205, 120);
-  addChild(box, 1, kEditBox);
 }
 
 // Left of its parent or right of it, where there is room; the mall has it in its middle.
@@ -191,7 +191,7 @@ void QNChooseNum::buyInMall() {
     const MarketModel& mall = *MarketModel::getInstance();
     return packageType_ == kMallSpecialOffer ? mall.reqBuySpe(chosen_) : mall.reqBuy(chosen_);
   }
-  QNMessageBox* box = QNMessageBox::create(text("tips"), text(isPoor ? "isCharge" : "bag full"));
+  QNMessageBox* box = QNMessageBox::create(say("tips"), say(isPoor ? "isCharge" : "bag full"));
   if (!box) return;
   if (isPoor) {
     const auto recharge = [scene] {
@@ -199,7 +199,7 @@ void QNChooseNum::buyInMall() {
       scene->openPayCharge();
     };
     box->setYesNoCallback({scene, recharge}, {});
-    box->setYesNoButtonText(text("yes"), text("no"));
+    box->setYesNoButtonText(say("yes"), say("no"));
   }
   box->showOn(scene);
 }

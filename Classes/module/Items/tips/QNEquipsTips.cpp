@@ -12,11 +12,13 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 using Quen::Msg::ITEM_TYPE_EQUIP;
 
 namespace {
@@ -30,7 +32,7 @@ constexpr Color3 kUnmet{255, 0, 0};
 template <size_t count>
 std::string textByNumber(const std::array<const char*, count>& keys, int number) {
   const auto i = static_cast<size_t>(number) - 1;
-  return i < count ? text(keys[i]) : "";
+  return i < count ? say(keys[i]) : "";
 }
 
 // The sockets that hold a gem.
@@ -114,7 +116,7 @@ float QNEquipsTips::addHead(const ItemInCell& piece, float nameSize) {
 float QNEquipsTips::addNeeds(float y, float size) {
   const QNTextReader& row = *item_.getRow();
   const auto addNeed = [&](const char* key, Color3 color, const std::string& value, bool isMet, int tag) {
-    const Label* title = addLabel(text(key), size, {kMargin, y}, color, kNoTag, {0, 1});
+    const Label* title = addLabel(say(key), size, {kMargin, y}, color, kNoTag, {0, 1});
     addLabel(value, size, {rightOf(title), y}, isMet ? kMet : kUnmet, tag, {0, 1});
     y -= title->getContentSize().height;
   };
@@ -158,7 +160,7 @@ float QNEquipsTips::initCanImpover(const std::vector<EquipValue>& values, float 
 void QNEquipsTips::initgem(const ItemInCell& piece, float y) {
   static constexpr std::array pictures = {"TipsRedGem.png", "TipsYellowGem.png", "TipsBlueGem.png", "TipsGreenGem.png"};
   frames::load("gameUI/Package/TipGem.plist");
-  y = addLabel(text("insetGem"), 18, {kMargin, beginSection(y)}, kTitleColor, kNoTag, {0, 1})->getBoundingBox().minY();
+  y = addLabel(say("insetGem"), 18, {kMargin, beginSection(y)}, kTitleColor, kNoTag, {0, 1})->getBoundingBox().minY();
   for (const size_t i : filledSockets(piece)) {
     const uint32_t gemId = piece.gemCfgIds[i];
     Sprite* socket = Sprite::createWithFrame("TipsGemButtom.png");
@@ -173,8 +175,8 @@ void QNEquipsTips::initgem(const ItemInCell& piece, float y) {
     // Not every gem table has names; the item that was set always has one.
     std::string name = QNGemNewUpgrade::getGemNameLabelString(gemId);
     if (name.empty()) name = items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, piece.gemPropsIds[i]);
-    const Label* named =
-        addLabel(name, 18, {rightOf(socket) + 4, middle.y}, QNGemNewUpgrade::getcc3ColorByGemId(gemId), kNoTag, {0, 0.5f});
+    const Label* named = addLabel(name, 18, {rightOf(socket) + 4, middle.y}, QNGemNewUpgrade::getcc3ColorByGemId(gemId),
+                                  kNoTag, {0, 0.5f});
     addLabel(QNGemNewUpgrade::getGemAttrLabelString(gemId), 18, {rightOf(named) + 4, middle.y}, kTextColor, kNoTag,
              {0, 0.5f});
     y -= size.height;

@@ -14,11 +14,12 @@
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNPropsTips.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
-using itemUse::text;
+using QNParts::say;
 using Quen::Msg::ITEM_TYPE_EQUIP;
 using Quen::Msg::ITEM_TYPE_PROPS;
 
@@ -107,19 +108,11 @@ bool QNItemTips::isGoods() const {
 void QNItemTips::addPlate(Size size, Vec2 point) {
   setContentSize(size);
   setPosition(placeBeside(point, size));
-  NineSlice* plate = NineSlice::create("panelkit/public/tipBg.png");
-  if (QNModel::breakIf(!plate)) return;
-  plate->setPreferredSize(size);
-  addChild(plate, -1);
+  QNParts::stretched(this, "panelkit/public/tipBg.png", size, {.z = -1});
 }
 
 Label* QNItemTips::addLabel(const std::string& words, float size, Vec2 position, Color3 color, int tag, Vec2 anchor) {
-  Label* label = Label::create(words, QNLabelTTF::kPlainFont, size);
-  label->setAnchor(anchor);
-  label->setPosition(position);
-  label->setColor(color);
-  addChild(label, 0, tag);
-  return label;
+  return QNParts::label(this, words, {.size = size, .color = color, .align = HAlign::Left}, {position, anchor, 0, tag});
 }
 
 QNCellItem* QNItemTips::addIcon(float x, int iconTag, int countTag) {
@@ -141,7 +134,7 @@ Node* QNItemTips::addSeparator(float y, float anchorY) {
 }
 
 QNMenuItem* QNItemTips::addButton(const char* textKey, int tag, Vec2 position, Callback<Node*> onTap) {
-  QNMenuItem* button = QNMenuItem::create(kButtonPicture, "", text(textKey), std::move(onTap));
+  QNMenuItem* button = QNMenuItem::create(kButtonPicture, "", say(textKey), std::move(onTap));
   if (QNModel::breakIf(!button)) return nullptr;
   button->setNormalImage(buttonFace({}));
   button->setSelectedImage(buttonFace(QNMenuItem::kShaded));
@@ -165,7 +158,7 @@ QNMenuItem* QNItemTips::addButton(const char* textKey, int tag, Vec2 position, C
 QNMenuItem* QNItemTips::getButton(int tag) const { return menu_ ? menu_->getChild<QNMenuItem>(tag) : nullptr; }
 
 std::string QNItemTips::getPriceText() const {
-  return text("price") + item_.getRow()->getCStrWithDefault("sell_price", "0");
+  return say("price") + item_.getRow()->getCStrWithDefault("sell_price", "0");
 }
 
 void QNItemTips::askHowMany(int chooseType) {

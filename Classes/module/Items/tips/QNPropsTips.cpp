@@ -10,11 +10,13 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 
 namespace {
 
@@ -28,7 +30,7 @@ std::string QNPropsTips::getStringByPropType(int type) {
   static constexpr std::array keys = {"consumables", "material",     "task props", "sourceGem", "other",
                                       "newPackage",  "propsPackage", "summons",    "gems"};
   const auto i = static_cast<size_t>(type) - 1;
-  return i < keys.size() ? text(keys[i]) : "";
+  return i < keys.size() ? say(keys[i]) : "";
 }
 
 // --- building
@@ -68,7 +70,7 @@ void QNPropsTips::fill() {
   getChild<Label>(kName)->setText(row->getString("name"));
   getChild<Label>(kName)->setColor(QNPackageModel::getColorByQuality(row->getInt("quality")));
   getChild<Label>(kType)->setText(getStringByPropType(row->getInt("type")));
-  getChild<Label>(kLevel)->setText(text("level") + row->getCStrWithDefault("role_level_limit", "0"));
+  getChild<Label>(kLevel)->setText(say("level") + row->getCStrWithDefault("role_level_limit", "0"));
   getChild<Label>(kPrice)->setText(getPriceText());
   getChild<Label>(kDescription)->setText(row->getString("description"));
   updateNum();
@@ -100,7 +102,7 @@ void QNPropsTips::showButtons() {
   const QNTextReader* row = item_.getRow();
   QNMenuItem* use = getButton(kUse);
   if (!row || !use) return;
-  use->setString(text(isGem() ? "Skill_Upgrade" : "use"));
+  use->setString(say(isGem() ? "Skill_Upgrade" : "use"));
   use->closeShadow();
   use->setEnabled(!isOpen(panelTags::kRoleBoard) && (isGem() || row->getInt("can_use") != 0));
   getButton(kSmelt)->setEnabled(isFeatureOpen(kSmeltGuide) && row->getInt("can_drop") != 0);

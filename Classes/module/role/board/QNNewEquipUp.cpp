@@ -22,6 +22,7 @@
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 using namespace Quen::Msg;
 
 namespace {
@@ -45,12 +46,14 @@ constexpr GuidePointer kAtUpgrade{502, 50000}, kUpgraded{503, 50002};
 // "+10" in golden digits, around the node's (0, 0).
 Node* createLevel(uint32_t level) {
   frames::load("gameUI/common/goldNumber.plist");
+  constexpr float kDigitWidth = 25;
+  const std::string number = std::to_string(level);
+  float x = -kDigitWidth * static_cast<float>(number.size() - 1) / 2;
   Node* digits = Node::create();
-  QNParts::picture(digits, "goldPlus.png", {{}, QNParts::kRight});
-  float x = 0;
-  for (const char digit : std::to_string(level)) {
+  QNParts::picture(digits, "goldPlus.png", {{x, 0}, QNParts::kRight});
+  for (const char digit : number) {
     QNParts::picture(digits, std::string("gold") + digit + ".png", {{x, 0}, QNParts::kLeft});
-    x += 25;
+    x += kDigitWidth;
   }
   return digits;
 }
@@ -231,7 +234,7 @@ void QNNewEquipUp::leave() {
   kEnoughStrokes.hide(this);
   const GridItemData* piece = piece_.find();
   const bool isDue = piece && items().isDueForUpgrade(*piece, ownRole::number(ROLE_LEVEL));
-  QNMessageBox* box = isDue ? QNParts::tipsBox(QNGlobal::model()->getMainScene(), text("equipUpkeepguide")) : nullptr;
+  QNMessageBox* box = isDue ? QNParts::tipsBox(QNGlobal::model()->getMainScene(), say("equipUpkeepguide")) : nullptr;
   if (!box) return yesCallBack();
   box->setYesNoCallback({this, &QNNewEquipUp::yesCallBack}, {});
 }

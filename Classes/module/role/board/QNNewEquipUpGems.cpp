@@ -15,6 +15,7 @@
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 using Quen::Msg::ITEM_TYPE_PROPS;
 
 namespace {
@@ -58,7 +59,7 @@ void QNNewEquipUp::showSocket(const ItemInCell& piece, int socket) {
 
   const std::string color =
       QNPackageModel::getColorStrByColorId(static_cast<int>(items().getSocketColors(piece.cfgId)[n]));
-  const std::string invitation = isOpen ? QNFormat::text(text("geminster"), color) : "";
+  const std::string invitation = isOpen ? QNFormat::text(say("geminster"), color) : "";
   const uint32_t value = gem ? gem->getUInt("value_buff_attr1") : 0;
   const int tag = kFirstGemText + 3 * socket;
   setText(tag, gem ? items().getItemNameById(ITEM_TYPE_PROPS, gemItem) : invitation);
@@ -113,7 +114,7 @@ void QNNewEquipUp::gemItemCallback(int tag) {
   if (const QNTextReader* gem = gemIn(*piece, socket)) {
     panel->reSetSelf(-1);  // a gem from the bag has no place to go now
     return model.payMessage->check(PAY_GEMS, gem->getUInt("chaixie_cost"), model.getMainScene(),
-                                   {this, &QNNewEquipUp::chaixieGemCallBack}, text("pay_chaixiebaoshi"));
+                                   {this, &QNNewEquipUp::chaixieGemCallBack}, say("pay_chaixiebaoshi"));
   }
   kAtSocket.hide(this);
   panel->moveSelfAndBag(items().getSocketColors(piece->cfgId)[static_cast<size_t>(socket)]);

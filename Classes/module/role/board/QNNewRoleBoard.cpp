@@ -23,7 +23,7 @@
 
 using namespace engine;
 using itemUse::items;
-using itemUse::text;
+using QNParts::say;
 
 namespace {
 
@@ -107,12 +107,12 @@ bool QNNewRoleBoard::addParts() {
 void QNNewRoleBoard::setOtherRoleUI() {
   setShown(kTabs, false);
   const auto addButton = [this](const char* caption, int tag, float y) {
-    QNParts::button(this, {.picture = "panelkit/public/gonggonganniu.png", .caption = text(caption), .fontSize = 26},
+    QNParts::button(this, {.picture = "panelkit/public/gonggonganniu.png", .caption = say(caption), .fontSize = 26},
                     {this, &QNNewRoleBoard::otherMenuCallBack}, {{400, y}, QNParts::kCorner, 100, tag});
   };
   addButton("faqisiliao", kChat, 70);
   addButton("addFriend", kAddFriend, 160);
-  setText(kPronoun, text(roles().getU32RoleAtributeById(otherRoleId_, ROLE_JOB) > JOB_GROUP ? "he" : "she"));
+  setText(kPronoun, say(roles().getU32RoleAtributeById(otherRoleId_, ROLE_JOB) > JOB_GROUP ? "he" : "she"));
 }
 
 // Not on leaving the stage: a scene that covers the town for a while changes nothing here.

@@ -22,6 +22,7 @@
 
 using namespace engine;
 using namespace itemUse;
+using QNParts::say;
 using namespace Quen::Msg;
 
 namespace {
@@ -153,7 +154,7 @@ void QNNewXiuLian::train() {
   if (std::ranges::all_of(kTrained, isAtCap)) return notice("trainLimit");
   QNModel& model = *QNGlobal::model();
   model.payMessage->check(PAY_CULTIVATION, kTrainGold, model.getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
-                          text("Trainment"));
+                          say("Trainment"));
   for (const GuidePointer& pointer : kAtTrain) pointer.hide(this);
   for (const GuidePointer& pointer : kAtSave) pointer.showIfBegun(this, getButton(kSave));
 }
@@ -202,11 +203,8 @@ void QNNewXiuLian::updateBarValue(int n) {
   const int64_t kept = keptOf(attribute);
   const int64_t rolled = rolledOf(attribute);
   const int64_t cap = mayTrain() ? capOf(attribute) : 0;
-  const auto percentOf = [cap](int64_t value) {
-    return cap <= 0 ? 0 : static_cast<int>(std::clamp<int64_t>(value * 100 / cap, 0, 100));
-  };
-  bar->setCurrentProgress(percentOf(kept));
-  bar->setNextCurrentProgress(percentOf(kept + rolled));
+  bar->setCurrentProgress(QNPercent::ofBar(kept, cap));
+  bar->setNextCurrentProgress(QNPercent::ofBar(kept + rolled, cap));
   int tag = kFirstBarText;
   for (const std::string& words :
        {std::to_string(kept), (rolled < 0 ? "(" : "(+") + std::to_string(rolled) + ")", "/" + std::to_string(cap)}) {
