@@ -32,7 +32,7 @@ TEST_F(VipPanel, GivesBothRewardsAndFollowsARisingLevel) {
   const uint64_t pills = owned(2001), wisdom = owned(2002);
   EXPECT_EQ(progress(), 75);
   tapButton(levels()->getCell(3));
-  EXPECT_TRUE(shows(vip(), "贵宾3级"));
+  EXPECT_TRUE(shows(vip(), "登堂入室"));
   EXPECT_EQ(progress(), 100);
   EXPECT_FALSE(daily()->isEnabled() || once()->isEnabled());
 

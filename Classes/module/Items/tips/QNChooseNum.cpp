@@ -99,7 +99,7 @@ void QNChooseNum::showItem() {
 
 void QNChooseNum::addEditBox() {
   EditBox* box = QNParts::editBox(this, "gameUI/login/nicename_box.png", {70, 35}, 11,
-                                  {.at = {205, 120}, .z = 1, .tag = kEditBox});
+                                  {{205, 120}, QNParts::kMiddle, 1, kEditBox});
   box->setFontSize(20);
   box->setFontColor({243, 229, 202});
   box->setPlaceholder(say("inputNum"));
