@@ -1,5 +1,7 @@
 #include "module/Items/shops/MarketListBoard.h"
 
+#include <algorithm>
+
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "engine/draw/NineSlice.h"
@@ -18,7 +20,8 @@ namespace {
 constexpr Size kView{540, 557};
 constexpr Size kRow{540, 120};
 constexpr float kBackgroundWidth = 537;
-constexpr int kRowsInView = 4;  // whole ones
+constexpr float kRoomForButton = 108;  // up to the margin of its row
+constexpr int kRowsInView = 4;         // whole ones
 constexpr int kTablePriority = -127;
 constexpr int kBuyPriority = -50;
 constexpr uint32_t kNewGoods = 2;  // of ItemIsNew; other values but 0 are "hot"
@@ -89,6 +92,7 @@ bool MarketListItem::addBuyButton(const Callback<>& onBuy) {
   button->setFontSize(24);
   button->setTextColor({243, 229, 202});
   button->setPosition(415, getContentSize().height / 2);
+  button->setScale(std::min(1.0f, kRoomForButton / button->getContentSize().width));
   button->setTag(kBuyButton);
   QNMenu* menu = QNMenu::createWithItem(button);
   menu->setTouchEffectEnable(false);

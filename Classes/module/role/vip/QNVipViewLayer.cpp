@@ -230,7 +230,7 @@ void QNVipViewLayer::doGuideEveryReawrd(bool on) {
   if (!on) return button->removeChildByTag(kPointer);
   if (button->getChildByTag(kPointer)) return;
   QNNewGuideLayer* pointer = QNParts::add(button, QNNewGuideLayer::create(), {.z = 9999, .tag = kPointer});
-  if (pointer) pointer->runGuideData(kDailyGuide, button->getContentBox(), true);
+  if (pointer) pointer->runGuideData(kDailyGuide, button->getContentBox(), false);
 }
 
 void QNVipViewLayer::takeDailyReward() {
