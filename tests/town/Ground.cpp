@@ -185,6 +185,12 @@ TEST_F(Ground, KnowsItsCells) {
   EXPECT_EQ(ground->getPosByCoulonRow(0, 6), Vec2(8, 8));
 }
 
+TEST_F(Ground, MayBeALongRoad) {
+  const Ptr<QNVmb> ground = load(file(63'000, 720, 24, 24, std::string(10'000, '\0')));  // 2,625 × 30 cells
+  ASSERT_TRUE(ground);
+  EXPECT_EQ(ground->getPathPoints({10, 10}, {62'990, 700}), (std::vector<Vec2>{{62'990, 700}}));
+}
+
 TEST_F(Ground, RefusesDamagedFiles) {
   EXPECT_FALSE(QNVmb::create("nowhere.vmb"));
   EXPECT_TRUE(load(file(400, 199, 1, 1, std::string(9951, '\0'))));

@@ -17,7 +17,8 @@ namespace {
 
 constexpr size_t kHeaderBytes = 12;
 constexpr size_t kMostBytes = 10000;  // of bits
-constexpr int kLongestSide = 1024;    // cells; the time for a way grows with its square
+// In cells; the time for a way grows with its square. A map that fills the window has at most 2,700 square ones a side.
+constexpr int kLongestSide = 4096;
 
 // Far outside every map, and still safe to count with.
 int toCell(float value) { return static_cast<int>(std::clamp(value, -1e6f, 1e6f)); }
