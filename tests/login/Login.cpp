@@ -2,6 +2,7 @@
 #include "QNMainScene.h"
 #include "engine/ui/EditBox.h"
 #include "module/common/dialogs/QNLoading.h"
+#include "module/model/QNRoleModel.h"
 #include "module/newrole/QNRoleCreate.h"
 
 using namespace engine;
@@ -70,6 +71,23 @@ TEST_F(FromTheLogo, BackFromRoleCreationQueuesAnew) {
   ASSERT_TRUE(await([&] { return canLogIn(); }));
   tapLogin();
   EXPECT_TRUE(await([&] { return creation() != nullptr; }));
+}
+
+TEST_F(FromTheLogo, MayStopItsCloudsAndSkipTheLoadingScreen) {
+  startReady();
+  const Node* cloud = login()->getChildByTag(QNLoginController::kFirstCloud);
+  login()->stopLayerAction();
+  const Vec2 place = cloud->getPosition();
+  run(1);
+  EXPECT_EQ(cloud->getPosition(), place);
+
+  QNModel& model = *QNGlobal::model();
+  server.change([&model](practice::World& world) { model.roleModel->setRoleData(world.roles.others.front()); });
+  model.setNextSceneId(10);
+  login()->runToMainScene();
+  run(1);
+  EXPECT_TRUE(screen<QNMainScene>());
+  EXPECT_TRUE(model.roleDataReady);
 }
 
 TEST_F(FromTheLogo, AccountWithSeveralRolesPlaysTheFirst) {

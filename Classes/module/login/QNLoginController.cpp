@@ -6,6 +6,7 @@
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "QNSceneController.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Actions.h"
@@ -24,6 +25,8 @@
 #include "module/jni/QNJni.h"
 #include "module/login/QNCenterSvrData.h"
 #include "module/login/QNNewChooseServer.h"
+#include "module/login/QNServerInfo.h"
+#include "module/login/editions/QNChooseServer.h"
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
@@ -52,6 +55,11 @@ float heightFrom(QNRelativeType edge, float distance, Node* layer) {
 
 // Where the window begins in the layer; left of 0 when it is wider than the design.
 float leftEdge(const Node* layer) { return -QNLayout::getNewScenePosition().x / layer->getScaleX(); }
+
+bool hasLeftWindow(const Node* cloud) { return cloud->getPosition().x <= leftEdge(cloud->getParent()) - kCloudWidth; }
+
+// The center server's number for a status of the configured list.
+int toSvrStat(int status) { return status == SERVER_RECOMMENDED ? 1 : status == SERVER_FULL ? 3 : 2; }
 
 }  // namespace
 
@@ -218,9 +226,19 @@ void QNLoginController::playLayerAction() {
   }
 }
 
+// A cloud that has left the window goes behind the other.
+void QNLoginController::stopLayerAction() {
+  for (const int tag : {kFirstCloud, kSecondCloud}) {
+    Node* cloud = getChildByTag(tag);
+    if (!cloud) continue;
+    cloud->stopActionByTag(kDrift);
+    if (hasLeftWindow(cloud)) cloud->setPositionX(leftEdge(this) + kCloudWidth);
+  }
+}
+
 void QNLoginController::cloudArrived(Node* cloud) {
-  if (cloud->getPosition().x > leftEdge(this) - kCloudWidth) return;
-  cloud->setPositionX(leftEdge(this) + kCloudWidth);
+  if (!hasLeftWindow(cloud)) return;
+  stopLayerAction();
   playLayerAction();
 }
 
@@ -343,6 +361,15 @@ void QNLoginController::changeServer(const SvrDesc& server) {
   if (!connectCenterServer()) return tip("connectFailed");
   showWaiting();
   model.getCenterSvrData()->reqEnterQueue(chosen.svrid());
+}
+
+void QNLoginController::closeChooseServer() {
+  QNChooseServer::leaveServer();
+  auto* chooser = dynamic_cast<QNChooseServer*>(getChildByTag(kChooser));
+  if (!chooser) return;
+  chooser->hideSelf();
+  const int index = QNServerInfo::ShareServerInfo()->getServerIndex();
+  reloadServerInfo(chooser->getNameFromServerList(index), toSvrStat(chooser->qryServerStatus(index)));
 }
 
 void QNLoginController::setLogoVisible(bool visible) {
@@ -502,8 +529,17 @@ void QNLoginController::takeRoleLogin(const RoleLoginRsp& answer) {
     return;
   }
   model.setNextSceneId(static_cast<int>(position.sceneid()));
-  unscheduleUpdate();
+  processLoginEnter();
   if (QNLoading* loading = QNLoading::create(QNLoading::kIntoGame)) loading->switchSceneWithLoading();
+}
+
+// The screen stands still while the tables are read.
+void QNLoginController::runToMainScene() {
+  QNModel& model = *QNGlobal::model();
+  processLoginEnter();
+  model.initResThreadLoading();
+  model.initSelectedRole();
+  QNSceneController::CreateSceneById(model.getNextSceneId());
 }
 
 // --- the account's form

@@ -72,6 +72,12 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   void refreshVisable(bool form);
   void onEditEnded(engine::EditBox* box) override;
 
+  // --- for editions with a configured list of servers, or without the loading screen
+  void closeChooseServer();                         // a `QNChooseServer` at kChooser has been used
+  void stopLayerAction();                           // the clouds stand still
+  void processLoginEnter() { unscheduleUpdate(); }  // what the server says from now on is for the next scene
+  void runToMainScene();
+
  private:
   void addBackground();
   void addServerBox();

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "QNGlobal.h"
 #include "QNModel.h"
 #include "engine/services/Settings.h"
 #include "module/common/panel/QNParts.h"
@@ -13,6 +14,7 @@
 #include "module/login/editions/QNEditionScreen.h"
 #include "module/model/ODSocket.h"
 #include "module/model/QNDictionary.h"
+#include "module/model/QNSocketController.h"
 #include "module/viewer/QNDownload.h"
 
 using namespace engine;
@@ -203,6 +205,14 @@ void QNChooseServer::startGame() {
   refresh();
   onStart_();
   hideSelf();
+}
+
+// Who is logged in logs out, and the server's answer ends the connection.
+void QNChooseServer::leaveServer() {
+  QNModel& model = *QNGlobal::model();
+  if (model.getPlayerId() == 0) return model.socketController->disconnect();
+  model.reqPlayerLogout();
+  model.setPlayerId(0);
 }
 
 // --- how full they are

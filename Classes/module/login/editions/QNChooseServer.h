@@ -24,6 +24,7 @@ class QNChooseServer : public QNPanel, public engine::TableSource, public engine
   void setStartCallback(engine::Callback<> onStart) { onStart_ = std::move(onStart); }
   void chooseServer(int index);  // and starts; not for an index that names no server
   void hideSelf() { setVisible(false); }
+  static void leaveServer();  // the one chosen before
 
   // --- the list, by the index of an entry. An address is "" when the entry has none.
   std::string getNameFromServerList(int index) const;

@@ -1,12 +1,9 @@
-#include "QNGlobal.h"
-#include "QNModel.h"
 #include "engine/services/Settings.h"
 #include "module/common/dialogs/QNWaiting.h"
 #include "module/common/panel/QNParts.h"
 #include "module/login/QNServerInfo.h"
 #include "module/login/editions/QNChooseServer.h"
 #include "module/login/taiwan/QNTaiwanSdkController.h"
-#include "module/model/QNSocketController.h"
 
 // What one sees of the Taiwan edition's login screen: two forms on one plate, and the list of servers over them.
 
@@ -148,15 +145,8 @@ void QNTaiwanSdkController::enterChooseServer() {
   if (Node* chooser = getChildByTag(kChooser)) chooser->setVisible(true);
 }
 
-// Who is logged in leaves that server, whose answer ends the connection.
 void QNTaiwanSdkController::closeChooseServer() {
-  QNModel& model = *QNGlobal::model();
-  if (model.getPlayerId() != 0) {
-    model.reqPlayerLogout();
-    model.setPlayerId(0);
-  } else {
-    model.socketController->disconnect();
-  }
+  QNChooseServer::leaveServer();
   showServer();
 }
 
