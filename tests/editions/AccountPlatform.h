@@ -36,6 +36,8 @@ class AccountPlatform {
     const std::lock_guard lock(mutex_);
     tricks_[operation] = body;
   }
+  // "GetAccountInfo" isn't answered while this is held.
+  [[nodiscard]] std::unique_lock<std::mutex> holdBackInfo() { return std::unique_lock(infoGate_); }
   // Since the last call: "OPERATION name=value …", in their order, without the time and the signature.
   std::vector<std::string> getRequests() {
     const std::lock_guard lock(mutex_);
@@ -67,6 +69,7 @@ class AccountPlatform {
   }
 
   std::string answer(const std::string& request) {
+    if (request.find("/GetAccountInfo?") != request.npos) holdBackInfo().unlock();
     const std::lock_guard lock(mutex_);
     const std::string start = "GET /MemberCenterServiceForSDK/Account/";
     const size_t mark = request.find('?');
@@ -119,7 +122,7 @@ class AccountPlatform {
     return success();
   }
 
-  std::mutex mutex_;
+  std::mutex mutex_, infoGate_;
   Values passwords_;  // by account
   Values owners_;     // accounts by token
   Values tricks_;

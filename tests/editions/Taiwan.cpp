@@ -1,4 +1,5 @@
 #include "editions/EditionsTest.h"
+#include "module/login/QNLoginController.h"
 #include "module/login/taiwan/QNPasswordDialogs.h"
 #include "module/model/QNSocketController.h"
 #include "module/viewer/QNDownload.h"
@@ -221,6 +222,29 @@ TEST_F(TaiwanLogin, DoesNotWaitForASilentGameServer) {
   expectUsable();
 }
 
+TEST_F(TaiwanLogin, EntersAlthoughTheGameServerHungUpMeanwhile) {
+  std::unique_lock held = platform.holdBackInfo();
+  logIn("ming", "old-secret");
+  server.push(CS_MSG_PLAYER_LOGOUT, [](SvrMsgBody&) {});
+  ASSERT_TRUE(await([] { return !QNGlobal::model()->socketController->isConnected(); }));
+  EXPECT_TRUE(taiwan()->getChildByTag(Taiwan::kWaiting)) << "the platform is still asked";
+  held.unlock();
+  EXPECT_TRUE(awaitPlayer());
+}
+
+TEST_F(TaiwanLogin, NeverMixesALateReplyWithAnotherAccount) {
+  std::unique_lock held = platform.holdBackInfo();
+  logIn("ming", "old-secret");
+  ASSERT_TRUE(await([] { return !secrets::get("token").empty(); }));
+  run(8.1);
+  ASSERT_TRUE(awaitNotice(text("noRsp")));
+  logIn("hua", "a guess");
+  held.unlock();
+  ASSERT_TRUE(awaitNotice(AccountPlatform::kWrongPassword));
+  EXPECT_EQ(QNGlobal::model()->platformUserId, "");
+  EXPECT_FALSE(server.waitFor(CS_MSG_TAIWAN_LOGIN_CHECK, 1)) << "ming's user id with hua's name";
+}
+
 TEST_F(TaiwanLogin, MayBeLeftInTheMiddleOfARequest) {
   logIn("ming", "old-secret");
   open(Scene::create());
@@ -267,6 +291,18 @@ TEST_F(TaiwanLogin, ChoosesAServerAndRemembersIt) {
     EXPECT_FALSE(chooser()->isVisible());
     EXPECT_EQ(chosen.getServerIndex(), index);
   }
+}
+
+TEST_F(TaiwanLogin, SharesItsChooserWithThePlainLoginScreen) {
+  open(QNLoginController::scene());
+  QNLoginController* login = screen<QNLoginController>();
+  QNChooseServer* list = QNChooseServer::create();
+  list->setStartCallback({login, &QNLoginController::closeChooseServer});
+  login->addChild(list, 1, QNLoginController::kChooser);
+  QNGlobal::model()->setPlayerId(7);
+  list->chooseServer(2);
+  EXPECT_EQ(textsOf(login->getChildByTag(QNLoginController::kServerBox)), Strings{"青雲渡"});
+  EXPECT_EQ(QNGlobal::model()->getPlayerId(), 0u);
 }
 
 TEST_F(TaiwanLogin, AsksForAServerWhenTheListIsEmpty) {

@@ -142,13 +142,19 @@ void QNTaiwanSdkController::onHttpRequestChangePassword() {
   send(QNAccountPlatform::changePassword(token_, newPassword_));
 }
 
+// A reply that comes after the player was told of a failure is dropped: the boxes may hold another account by then.
 void QNTaiwanSdkController::send(QNAccountPlatform::Request request) {
   if (!request) return fail(kNoReply);
+  serverAnswered();  // the timer of an earlier login must not give this request up
   setBusy(true);
-  http::send(std::move(*request), {this, &QNTaiwanSdkController::onHttpRequestCompleted});
+  awaited_ = ++requestsSent_;
+  http::send(std::move(*request), {this, [this, number = awaited_](const http::Response& response) {
+                                     if (number == awaited_) onHttpRequestCompleted(response);
+                                   }});
 }
 
 void QNTaiwanSdkController::fail(const std::string& text) {
+  awaited_ = 0;
   serverAnswered();
   setBusy(false);
   showText(text);
@@ -157,6 +163,7 @@ void QNTaiwanSdkController::fail(const std::string& text) {
 // --- its replies
 
 void QNTaiwanSdkController::onHttpRequestCompleted(const http::Response& response) {
+  awaited_ = 0;
   const std::string& reply = response.body;
   if (!response.ok || parseJson(reply, "ReturnMsgNo") != "1") {
     const std::string why = parseJson(reply, "ReturnMsg");
@@ -185,8 +192,8 @@ void QNTaiwanSdkController::store() const {
 void QNTaiwanSdkController::takeLogin(const std::string& reply) {
   if (!takeToken(reply)) return fail(kNoReply);
   if (std::exchange(changePending_, false)) return onHttpRequestChangePassword();
-  serverNoRsp(kNoAnswer);
   send(QNAccountPlatform::getInfo(token_));
+  if (awaited_ != 0) serverNoRsp(kNoAnswer);
 }
 
 void QNTaiwanSdkController::takeAccountInfo(const std::string& reply) {
@@ -244,6 +251,7 @@ bool QNTaiwanSdkController::connect() {
 }
 
 void QNTaiwanSdkController::loginGame() {
+  if (!connect()) return fail(say("connectFailed"));  // the server may have hung up while the platform was asked
   removeChildByTag(kWaiting);
   TaiWanLoginCheckInfo record;
   record.set_machineid(QNJni::QNGetOpenUdid());
@@ -269,11 +277,13 @@ void QNTaiwanSdkController::update(float /*seconds*/) {
   for (const auto& message : messages) processRsp(*message);
 }
 
-// A refusal by the common message has its notice already.
+// A refusal by the common message has its notice already. While the platform is asked, its reply ends the wait.
 void QNTaiwanSdkController::processRsp(const CCSvrMsg& message) {
   QNModel& model = *QNGlobal::model();
-  serverAnswered();
-  setBusy(false);
+  if (awaited_ == 0) {
+    serverAnswered();
+    setBusy(false);
+  }
   if (message.getMsgId() == CS_MSG_PLAYER_LOGOUT) model.socketController->disconnect();
   if (message.getMsgId() != CS_MSG_TAIWAN_LOGIN_CHECK) return;
   if (!message.getBody().has_taiwanlogincheckrsp()) return tip("loginSdkFaild");

@@ -98,5 +98,7 @@ class QNTaiwanSdkController : public QNEditionScreen, public engine::EditEvents 
   std::string newPassword_;
   bool changePending_ = false;  // the login is for a change of the password
   bool fastRegisterPending_ = false;
+  unsigned requestsSent_ = 0;
+  unsigned awaited_ = 0;    // the number of the request whose reply counts; 0: none
   int connectedIndex_ = 0;  // of the server, in the configured list
 };
