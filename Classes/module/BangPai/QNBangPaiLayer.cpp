@@ -7,6 +7,7 @@
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNRichText.h"
 #include "module/common/text/QNShortText.h"
@@ -19,7 +20,6 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr Size kEventArea{560, 65};
-constexpr float kAnswerTime = 3;  // seconds; after that a request counts as refused
 
 // 0 at the top level, which is the table's last key.
 uint32_t expForNextLevel(uint32_t level) {
@@ -103,7 +103,7 @@ void QNBangPaiLayer::openGirlPet() {
 // Every answer opens a panel: a second one would lay a tree over the tree, or close the girl pet again.
 bool QNBangPaiLayer::mayAsk() {
   if (std::exchange(asking_, true)) return false;
-  scheduleOnce(&QNBangPaiLayer::giveUpAsking, kAnswerTime);
+  scheduleOnce(&QNBangPaiLayer::giveUpAsking, patience::kSeconds);
   return true;
 }
 

@@ -5,6 +5,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNCfgQryInterface.h"
@@ -27,7 +28,6 @@ constexpr int kWhilePaid[] = {20002, kPrice, 20342};
 constexpr int kWhileFree[] = {20004, kLoginDays, 20006, kFreePrayers};
 constexpr int kCards = QNqishengtanData::kCards;
 constexpr int kDealTag = 10;
-constexpr float kPatience = 3;  // for the answer to a pick; a refusal is told to the scene, not here
 constexpr const char* kEffects = "gameUI/qishengtan";
 constexpr GuidePointer kPrayGuide{911, 50000};
 constexpr GuidePointer kPickGuide{912, 50002};
@@ -134,7 +134,7 @@ void QNqishengtan::endDeal() {
 void QNqishengtan::menuCallBack(int tag) {
   if (table_ != Table::Dealt) return;
   table_ = Table::Picking;
-  scheduleOnce(&QNqishengtan::allowPick, kPatience);
+  scheduleOnce(&QNqishengtan::allowPick, patience::kSeconds);
   picked_ = static_cast<size_t>(tag - kFirstCard);
   altar().reqPick(static_cast<uint32_t>(picked_));
   kPickGuide.hide(this);

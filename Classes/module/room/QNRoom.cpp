@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "module/battle/worldBoss/QNTimerController.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
@@ -22,8 +23,7 @@ constexpr int kSeatCovers[] = {21348, 21350, 21352};  // of the fifth, sixth and
 constexpr size_t kOpenSeats = 4;
 constexpr int kCardZ = 2;
 constexpr int kSecondsToStart = 30;
-constexpr int kTimerLag = 2;     // it ends so much before its moment
-constexpr float kPatience = 3;   // for the answer to "ready"
+constexpr int kTimerLag = 2;  // it ends so much before its moment
 
 constexpr Vec2 kOwnSeat{103, 278};
 constexpr Vec2 kSeats[] = {{400, 445}, {800, 445}, {400, 265}, {800, 265}, {400, 85}, {800, 85}};  // the captain first
@@ -79,7 +79,8 @@ void QNRoom::showButtons() {
   setShown(kStart, amCaptain);
   setShown(kReady, !amCaptain);
   setButtonEnabled(kReady, true);
-  setText(kReady, say(own < QNRoomMgr::kSlots && QNRoomMgr::isReady(rooms().getRoomMemberInfo(own)) ? "unReady" : "ready"));
+  setText(kReady,
+          say(own < QNRoomMgr::kSlots && QNRoomMgr::isReady(rooms().getRoomMemberInfo(own)) ? "unReady" : "ready"));
 }
 
 void QNRoom::updateReadyState(size_t slot) {
@@ -126,7 +127,7 @@ void QNRoom::menuCallBack(int tag) {
   if (tag == kStart) return rooms().reqStartGame();
   rooms().reqReadyState();
   setButtonEnabled(kReady, false);
-  scheduleOnce(&QNRoom::showButtons, kPatience);
+  scheduleOnce(&QNRoom::showButtons, patience::kSeconds);
 }
 
 void QNRoom::invite() {

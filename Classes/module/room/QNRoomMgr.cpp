@@ -8,6 +8,7 @@
 #include "QNPbController.h"
 #include "QNSceneController.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/panel/Patience.h"
 #include "module/room/QNRoom.h"
 #include "module/room/copy/QNMutiCopy.h"
 #include "module/room/copy/TeamCopies.h"
@@ -17,6 +18,7 @@ using namespace Quen::Msg;
 namespace {
 
 bool isTaken(const QNRoomMgr::Member& slot) { return slot.roleid() != 0; }
+QNMutiCopy* display() { return hud::find<QNMutiCopy>(panelTags::kTeamCopy); }
 
 }  // namespace
 
@@ -99,10 +101,11 @@ void QNRoomMgr::reqJoinRoom() const {
   Quen::sendMsg(request, CS_MSG_JOIN_ROOM);
 }
 
-void QNRoomMgr::reqLeaveRoom() const {
+void QNRoomMgr::reqLeaveRoom() {
   CltMsg request;
   nameRoom(request.mutable_msgbody()->mutable_leaveroomrqst());
   Quen::sendMsg(request, CS_MSG_LEAVE_ROOM);
+  patience::leaveAnyway(hud::find<QNRoom>(panelTags::kRoom), [this] { closeRoom(); });
 }
 
 void QNRoomMgr::reqRemoveMember(uint64_t roleId) const {
@@ -153,10 +156,11 @@ void QNRoomMgr::reqMutiCopyInfo() const {
   Quen::sendMsg(request, CS_MSG_QURY_MULTI_INFO);
 }
 
-void QNRoomMgr::reqLeaveMutiCopy() const {
+void QNRoomMgr::reqLeaveMutiCopy() {
   CltMsg request;
   nameRoom(request.mutable_msgbody()->mutable_leavemulticopyrqst());
   Quen::sendMsg(request, CS_MSG_LEAVE_MULTI_COPY);
+  patience::leaveAnyway(display(), [this] { leaveCopy(); });
 }
 
 void QNRoomMgr::reqMutiCopyResult() const {
@@ -203,7 +207,6 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   const SvrMsgBody& body = message.getBody();
-  const auto display = [] { return hud::find<QNMutiCopy>(panelTags::kTeamCopy); };
   switch (message.getMsgId()) {
     case CS_MSG_GET_ALL_ROOM_NUM:
       return scene->enterMutiCopy(body.getallroomnumrsp());
@@ -222,13 +225,17 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
       if (display()) display()->showMutiCopyResult(body.multicopypayment());
       return;
     case CS_MSG_LEAVE_MULTI_COPY:
-      if (scene->checkIfNormalScene()) return;
-      clearRoomInfo();
-      QNSceneController::switchSceneById(QNGlobal::model()->getReturnSceneId());
-      return;
+      return leaveCopy();
     default:
       return;
   }
+}
+
+void QNRoomMgr::leaveCopy() {
+  const QNMainScene* scene = QNMainScene::get();
+  if (!scene || scene->checkIfNormalScene()) return;
+  clearRoomInfo();
+  QNSceneController::switchSceneById(QNGlobal::model()->getReturnSceneId());
 }
 
 // An invitation may have slipped in before the answer. Its box goes: refusing it would wipe this room from the record.

@@ -45,7 +45,7 @@ class QNRoomMgr {
   void reqRoomNumOfCopy() const;
   void reqCreateRoom() const;
   void reqJoinRoom() const;  // any that has a seat
-  void reqLeaveRoom() const;
+  void reqLeaveRoom();
   void reqRemoveMember(uint64_t roleId) const;
   void reqReadyState() const;  // the other one
   void reqRoomState() const;   // locks an open room and opens a locked one; a guild's room has no lock
@@ -53,7 +53,7 @@ class QNRoomMgr {
   void reqAnswerInvitation() const;
   void reqStartGame() const;
   void reqMutiCopyInfo() const;
-  void reqLeaveMutiCopy() const;
+  void reqLeaveMutiCopy();
   void reqMutiCopyResult() const;
   static void reqBuyBuff(uint32_t buffId);
 
@@ -79,6 +79,7 @@ class QNRoomMgr {
   void removeMember(uint64_t roleId, uint64_t newCaptain);
   void changeMemberState(const Quen::Msg::UpdateMembStateRsp& news);
   void closeRoom();
+  void leaveCopy();
 
   Room room_;
   BoxType box_ = kCreate;

@@ -7,6 +7,7 @@
 #include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/time/QNTime.h"
@@ -113,10 +114,12 @@ void QNBangPaiTree::water() {
     tell(say("jiaoshuitips"));
   } else {
     guildRequests::water();
+    scheduleOnce(&QNBangPaiTree::timeEndCallBack, patience::kSeconds);
   }
 }
 
 void QNBangPaiTree::updateUIWithData(const GuildTreeWaterRsp& answer) {
+  unschedule(&QNBangPaiTree::timeEndCallBack);
   blocked_ = true;  // the countdown of before may have ended while the request was on its way
   show(answer.growth(), kFullAfterWatering, answer.lastwatertime());
   QNMessageBox* box = tell(QNFormat::text(say("clickWaterTips"), answer.growth(), answer.guildexpreward(),

@@ -12,6 +12,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/QNAwardList.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNPercent.h"
@@ -33,7 +34,6 @@ constexpr uint32_t kAwardItem = 320010;
 constexpr int kPriority = 80;
 constexpr int kCalm = 12, kBlazing = 24;  // frames a second
 constexpr float kBeforeGlow = 0.22f;
-constexpr float kPatience = 3;  // a refusal is not told to the panel
 constexpr GuidePointer kSmeltPointer{335, 12003}, kClosePointer{337, 12005};
 
 }  // namespace
@@ -110,7 +110,7 @@ void QNBagSmelt::smelt() {
   if (!items().hasSmeltData()) return notice("smeltnoTips");
   stoke(kBlazing);
   items().reqSmelt();
-  scheduleOnce(&QNBagSmelt::giveUp, kPatience);
+  scheduleOnce(&QNBagSmelt::giveUp, patience::kSeconds);
 }
 
 void QNBagSmelt::checkDropValue() {

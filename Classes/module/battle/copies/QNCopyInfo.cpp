@@ -13,6 +13,7 @@
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/result/AwardSlot.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
@@ -144,12 +145,16 @@ void QNCopyInfo::menuCallBack(int tag) {
 bool QNCopyInfo::checkIfNeedBuyTiLi(uint32_t times) const { return !QNInstanceMgr::canMop(copyId_, times); }
 
 void QNCopyInfo::fight() {
+  unschedule(&QNCopyInfo::giveUpSweep);
   instances().setBattleType(BATTLE_COPY);
   instances().EnterCopyScene(copyId_);
   instances().switchToBattleScene();
 }
 
-void QNCopyInfo::reqMop(uint32_t times) { instances().quickMop(copyId_, static_cast<int32_t>(times)); }
+void QNCopyInfo::reqMop(uint32_t times) {
+  instances().quickMop(copyId_, static_cast<int32_t>(times));
+  scheduleOnce(&QNCopyInfo::giveUpSweep, patience::kSeconds);
+}
 
 // Its window opens in the town.
 void QNCopyInfo::sweepOffline() {

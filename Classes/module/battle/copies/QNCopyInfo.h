@@ -39,6 +39,7 @@ class QNCopyInfo : public QNPanel {
   bool checkIfNeedBuyTiLi(uint32_t times) const;
   void fight();
   void reqMop(uint32_t times);
+  void giveUpSweep() { active_ = true; }
   void sweepOffline();
   void openMessageBox(BoxKind kind);
   void offerStamina();

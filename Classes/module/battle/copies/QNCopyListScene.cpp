@@ -246,7 +246,9 @@ void QNCopyListScene::openCopyInfo(uint32_t copyId, bool sweep) {
 
 void QNCopyListScene::showMopResult(Ref* message) {
   if (auto* info = getChild<QNCopyInfo>(kInfo)) info->setActive(true);
-  QNCopyMop* result = getChildByTag(kSweepResult) ? nullptr : QNCopyMop::create(dynamic_cast<CCSvrMsg*>(message));
+  const auto* records = dynamic_cast<CCSvrMsg*>(message);
+  if (getChildByTag(kSweepResult) || !records || !records->getBody().has_moprecordinfo()) return;
+  QNCopyMop* result = QNCopyMop::create(records);
   if (!result) return;
   QNLayout::createBackGround(this, kBehindSweepResult, 26, 150);
   result->showOn(this, kSweepResult, 30);

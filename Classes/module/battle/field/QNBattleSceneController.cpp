@@ -27,6 +27,7 @@ namespace {
 
 constexpr float kTick = 0.6f;
 constexpr int kMostTicks = 10;
+constexpr float kRoundPatience = 20;  // seconds, in a battle that has no button to leave it
 constexpr uint32_t kBigSkillTalk = 1000;
 constexpr uint32_t kGuidedCopyWonTalk = 1001;
 constexpr int kBigSkillGuide = 103;
@@ -179,6 +180,7 @@ void QNBattleSceneController::reqNextRoundBattle() {
     request.mutable_msgbody()->mutable_unitbattlestartrqst()->add_unitid(bigSkillQueue_.back());
   }
   Quen::sendMsg(request, CS_MSG_UNIT_BATTLE_START);
+  if (!getChildByTag(kLeave)) scheduleOnce(&QNBattleSceneController::notifyBattleEnd, kRoundPatience);
 }
 
 void QNBattleSceneController::takeRound(Ref* message) {
@@ -188,6 +190,7 @@ void QNBattleSceneController::takeRound(Ref* message) {
 
 void QNBattleSceneController::playRound(const PushBattleRound& round) {
   phase_ = Phase::Playing;
+  unschedule(&QNBattleSceneController::notifyBattleEnd);
   showRage(round);
   sceneEnd_ = round.sceneend() == 1;
   if (sceneEnd_) QNModel::writeToLogFile("round %d ends the scene", round.bout());
@@ -296,6 +299,7 @@ void QNBattleSceneController::destroyBigSkillGuide() { QNLayout::destroyNewGuide
 
 void QNBattleSceneController::finishScene() {
   phase_ = Phase::Over;
+  unschedule(&QNBattleSceneController::notifyBattleEnd);
   guidePending_ = false;
   scheduleOnce(&QNBattleSceneController::onBattleEndTimer, 0.5f);
 }

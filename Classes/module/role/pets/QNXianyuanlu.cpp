@@ -1,6 +1,7 @@
 #include "module/role/pets/QNXianyuanlu.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "QNGlobal.h"
 #include "QNMainScene.h"
@@ -8,6 +9,7 @@
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/GuidePointer.h"
@@ -99,9 +101,8 @@ QNMenuItem* QNXianyuanlu::getAction(int tag) const { return getChild<QNMenu>(tag
 void QNXianyuanlu::onEnter() {
   QNPanel::onEnter();
   notifications::observe("QNMSG_PETOPTIMIZE", {this, &QNXianyuanlu::updateComposeDegree});
-  for (const char* name : {"QNMSG_PETRECRUIT", "QNMSG_PETGOODBYE"}) {
-    notifications::observe(name, {this, &QNXianyuanlu::updateAfterPetsChanged});
-  }
+  notifications::observe("QNMSG_PETRECRUIT", {this, &QNXianyuanlu::updateAfterRecruit});
+  notifications::observe("QNMSG_PETGOODBYE", {this, &QNXianyuanlu::updateAfterPetsChanged});
   for (const char* name : {"QNMSG_BAGCHANGE", "QNMSG_ATTR_UPDATE_ALL"}) {
     notifications::observe(name, {this, &QNXianyuanlu::updateDetails});
   }
@@ -217,11 +218,17 @@ void QNXianyuanlu::reqAddCompose() {
   if (auto* card = static_cast<QNXianyuanTableCell*>(table_->getCell(selected_))) card->playFeeding();
   isFeeding_ = true;
   setBtnVisible(kCompose);
+  scheduleOnce(&QNXianyuanlu::endFeeding, patience::kSeconds);
+}
+
+void QNXianyuanlu::endFeeding() {
+  unschedule(&QNXianyuanlu::endFeeding);
+  isFeeding_ = false;
+  updateDetails();
 }
 
 void QNXianyuanlu::updateComposeDegree() {
-  isFeeding_ = false;
-  updateDetails();
+  endFeeding();
 }
 
 // --- recruiting and dismissing
@@ -233,7 +240,14 @@ void QNXianyuanlu::reqRecruitPet() {
   const uint32_t cfgId = getSelected()->cfgId;
   if (pets().getAllPetConfig().size() >= kMostPets) return model.messageBox(QNParts::say("recruitNum"), this);
   if (!pets().isCanRecruitPet(cfgId)) return model.messageBox(QNParts::say("bagItemNotEnough"), this);
+  invited_ = cfgId;
   pets().callPets(cfgId);
+}
+
+void QNXianyuanlu::updateAfterRecruit() {
+  updateAfterPetsChanged();
+  const uint32_t cfgId = std::exchange(invited_, 0);
+  if (cfgId == 0) return;
   QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, this, {this, &QNXianyuanlu::recruitPetCallBack},
                                   {this, [this] { QNLayout::destroyBackGround(this, kBlackLayer); }});
   if (getChildByTag(panelTags::kReminder)) QNLayout::createBackGround(this, kBlackLayer, 80, 150);

@@ -45,8 +45,10 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
 
   // --- what the player does
   void reqAddCompose();
+  void endFeeding();
   void updateComposeDegree();
   void reqRecruitPet();
+  void updateAfterRecruit();
   void recruitPetCallBack();
   void reqByePet();
   void yesCallBack(uint32_t cfgId);
@@ -55,6 +57,7 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
   std::vector<Quen::QNPets> list_;
   int page_ = 0;
   int selected_ = 0;
+  uint32_t invited_ = 0;                // the pet that the server was asked for
   bool isFeeding_ = false;              // an egg is on its way
   bool isGuided_ = false;               // to the first pet
   engine::TableView* table_ = nullptr;  // children

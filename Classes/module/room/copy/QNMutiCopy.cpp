@@ -36,7 +36,7 @@ bool isAtMaximum(uint32_t row, uint32_t value) {
   return table && value >= table->getChildUintValueForKey(row, "maximum");
 }
 
-const QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
+QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
 
 }  // namespace
 

@@ -20,7 +20,7 @@ namespace {
 constexpr Vec2 kPlaces[] = {{249, 280}, {567, 280}, {885, 280}, {1203, 280},
                             {86, 148},  {398, 148}, {719, 148}, {1028, 148}};
 
-const QNGuildPKMgr& battle() { return *QNGlobal::model()->getGuildPKMgr(); }
+QNGuildPKMgr& battle() { return *QNGlobal::model()->getGuildPKMgr(); }
 
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/panel/Patience.h"
 #include "module/role/data/OwnRole.h"
 #include "module/room/QNRoomMgr.h"
 #include "module/room/guildBattle/QNGuildPK.h"
@@ -59,7 +60,8 @@ const QNGuildPKMgr::Fighter& QNGuildPKMgr::getFighter(size_t index) const {
 
 size_t QNGuildPKMgr::findFighter(const std::string& name) const {
   if (name.empty()) return kFighters;
-  return static_cast<size_t>(std::ranges::find(battle_.fighters, name, &Fighter::strmembname) - battle_.fighters.begin());
+  return static_cast<size_t>(std::ranges::find(battle_.fighters, name, &Fighter::strmembname) -
+                             battle_.fighters.begin());
 }
 
 const QNGuildPKMgr::Fighter& QNGuildPKMgr::getMyselfPKInfo() const {
@@ -83,12 +85,13 @@ bool QNGuildPKMgr::isOurs(const LineUp& lineUp) const {
 
 void QNGuildPKMgr::reqActivityAndGuildState() const { Quen::JustSendTheMsg(CS_MSG_QRY_ALL_GUILD_STATE); }
 
-void QNGuildPKMgr::reqLeaveGuildPK() const {
+void QNGuildPKMgr::reqLeaveGuildPK() {
   CltMsg request;
   LeaveGuildBattleRqst& leaving = *request.mutable_msgbody()->mutable_leaveguildbattlerqst();
   leaving.set_roomtype(static_cast<eRoomType>(rooms().getRoomType()));
   leaving.set_roomid(rooms().getRoomId());
   Quen::sendMsg(request, CS_MSG_LEAVE_GUILD_BATTLE);
+  patience::leaveAnyway(board(), [this] { leave(); });
 }
 
 void QNGuildPKMgr::reqFighting(size_t slot) const {

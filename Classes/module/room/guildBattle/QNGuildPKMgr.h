@@ -9,8 +9,8 @@
 
 class CCSvrMsg;
 
-// The battle of the guilds as the server last told it: its phase, the guilds that take part, each known by its room, and
-// the two line-ups of the player's fight. It drives the battle's board and the list of the line-ups.
+// The battle of the guilds as the server last told it: its phase, the guilds that take part, each known by its room,
+// and the two line-ups of the player's fight. It drives the battle's board and the list of the line-ups.
 class QNGuildPKMgr {
  public:
   using Guild = Quen::Msg::GuildInfo;        // room id 0: the slot is empty
@@ -37,7 +37,7 @@ class QNGuildPKMgr {
 
   // --- requests
   void reqActivityAndGuildState() const;
-  void reqLeaveGuildPK() const;
+  void reqLeaveGuildPK();
   void reqFighting(size_t slot) const;
   void reqGuildMemberState() const;
 
