@@ -27,6 +27,7 @@
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/QNAuctionModel.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -60,12 +61,11 @@
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
+#include "module/room/QNRoomMgr.h"
+#include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNMarketDialog.h"
 #include "module/viewer/QNPayMessage.h"
-#include "module/room/QNRoomMgr.h"
-#include "module/room/guildBattle/QNGuildPKMgr.h"
-#include "module/OfflineMop/QNOfflineMopData.h"
 
 namespace {
 
@@ -318,6 +318,7 @@ void QNModel::deInitSelectedRole() {
             [](const RoleManager& a, const RoleManager& b) { return a.released < b.released; });
   for (const RoleManager& manager : managers) manager.free(*this);
   pbController->clearGlobalRecvList();  // messages for these managers
+  sceneModel->forgetRole();
   setMainScene(nullptr);
   nextSceneId_ = 0;
   returnSceneId_ = 0;

@@ -33,6 +33,11 @@ void QNSceneModel::clear() {
   asked_ = false;
 }
 
+void QNSceneModel::forgetRole() {
+  clear();
+  otherPlayerName_.clear();
+}
+
 void QNSceneModel::reqPlayersInfo() {
   asked_ = true;
   const QNMainScene* scene = QNMainScene::get();

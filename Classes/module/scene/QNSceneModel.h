@@ -25,6 +25,7 @@ class QNSceneModel : public engine::Ref {
   size_t count() const { return players_.size(); }
   const std::string& getOtherPlayerName() const;  // of the first one met; "" while there was none
   void clear();  // for a new scene: the figures stay, and news counts again once it has asked for its players
+  void forgetRole();
 
  private:
   void addPlayerInfo(uint32_t playerId, const Quen::Msg::OneInfo& info);
