@@ -1,0 +1,397 @@
+#include "rough/Errands.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "QNMessageBox.h"
+#include "module/BangPai/QNBangPaiLayer.h"
+#include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
+#include "module/BangPai/girlPet/QNGirlPetSelect.h"
+#include "module/BangPai/joining/QNBangPaiChuangjian.h"
+#include "module/BangPai/joining/QNBangPaiGuideLayer.h"
+#include "module/BangPai/members/QNBangPaiEnlist.h"
+#include "module/BangPai/members/QNBangPaiMemberLayer.h"
+#include "module/BangPai/tree/QNBangPaiTree.h"
+#include "module/Farm/QNTree.h"
+#include "module/Farm/QNWater.h"
+#include "module/FirstPay/QNNewFirstPay.h"
+#include "module/Items/bag/QNBagController.h"
+#include "module/Items/bag/QNBagSmelt.h"
+#include "module/Items/bag/QNGemNewUpgrade.h"
+#include "module/Items/shops/MarketListBoard.h"
+#include "module/Items/shops/QNAuctionLayer.h"
+#include "module/Items/shops/QNAuctionTips.h"
+#include "module/Items/shops/QNMarketLayer.h"
+#include "module/Items/shops/QNMysticalStore.h"
+#include "module/Items/shops/QNMysticalTips.h"
+#include "module/Items/tips/QNChooseNum.h"
+#include "module/Items/tips/QNPropsTips.h"
+#include "module/OfflineMop/QNOfflineMopLayer.h"
+#include "module/battle/arena/QNNewPvp.h"
+#include "module/battle/copies/QNCopyInfo.h"
+#include "module/battle/copies/QNCopyListScene.h"
+#include "module/battle/copies/QNCopyMop.h"
+#include "module/battle/escort/QNEscortAndRob.h"
+#include "module/battle/escort/QNEscortGirl.h"
+#include "module/battle/escort/QNGirlInfo.h"
+#include "module/battle/field/QNBufState.h"
+#include "module/battle/lineup/LineUpLayer.h"
+#include "module/battle/tower/QNSkyBattleField.h"
+#include "module/battle/worldBoss/QNWorldBoss.h"
+#include "module/chat/QNNewChatLayer.h"
+#include "module/chat/mail/QNMailContent.h"
+#include "module/chat/mail/QNMailSystem.h"
+#include "module/common/dialogs/QNAwardList.h"
+#include "module/common/dialogs/QNCommonAward.h"
+#include "module/common/dialogs/QNItemInfo.h"
+#include "module/common/widgets/QNFigureLayer.h"
+#include "module/friend/QNFriendTips.h"
+#include "module/friend/QNNewFriend.h"
+#include "module/gameHelper/QNGameHelper.h"
+#include "module/gameHelper/QNLoginAward.h"
+#include "module/jishen/QNJiShen.h"
+#include "module/magicWeapon/QNMagicWeapon.h"
+#include "module/mission/QNNPCMissionController.h"
+#include "module/mission/panel/QNMissionTypeContainer.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/occult/QNOccultSciences.h"
+#include "module/openServerSale/QNActivation.h"
+#include "module/openServerSale/QNLevelGift.h"
+#include "module/payCharge/QNNewPayLayer.h"
+#include "module/qishengtan/QNqishengtan.h"
+#include "module/role/board/QNNewEquipUp.h"
+#include "module/role/board/QNNewRoleBoard.h"
+#include "module/role/board/QNNewXiuLian.h"
+#include "module/role/head/QNRoleHead.h"
+#include "module/role/pets/QNXianyuanlu.h"
+#include "module/role/ranks/QNRankList.h"
+#include "module/role/vip/QNVipViewLayer.h"
+#include "module/room/QNRoom.h"
+#include "module/room/copy/QNMutiCopy.h"
+#include "module/room/copy/QNMutiCopyAward.h"
+#include "module/room/copy/QNMutipeopleCopy.h"
+#include "module/room/guildBattle/QNGuildPK.h"
+#include "module/viewer/QNCountDownLabel.h"
+#include "practice/server/handlers/Gifts.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+using practice::World;
+
+// --- steps
+
+const Node* Errands::buttonIn(const Node* panel, int tag) {
+  const Node* found = buttonOf(panel, tag);
+  for (const MenuItem* item : findAll<MenuItem>(found ? nullptr : panel)) {
+    if (!found && item->isShown() && (item->getTag() == tag || item->getParent()->getTag() == tag)) found = item;
+  }
+  return found && found->isShown() ? found : nullptr;
+}
+
+Errands::Step Errands::on(Finder find) {
+  return [find = std::move(find)](Errands& player) { player.tapButton(find()); };
+}
+
+Errands::Step Errands::hud(int tag) {
+  return [tag](Errands& player) { player.tapHud(tag); };
+}
+
+Errands::Step Errands::caption(const char* key) {
+  return [key](Errands& player) { player.tapCaption(player.text(key)); };
+}
+
+Errands::Step Errands::item(uint32_t cfgId, uint32_t mask) {
+  return [=](Errands& player) { player.tapItem(player.inBag(cfgId, mask)); };
+}
+
+Errands::Step Errands::pause(double seconds) {
+  return [seconds](Errands& player) { player.wait(seconds); };
+}
+
+Errands::Step Errands::until(std::function<bool()> condition) {
+  return [condition = std::move(condition)](Errands& player) {
+    for (int seconds = 0; seconds < 400 && !condition(); ++seconds) player.wait(1);
+    ASSERT_TRUE(condition());
+    player.wait(1);
+  };
+}
+
+void Errands::yes(Errands& player) {
+  if (buttonIn(box(), QNMessageBox::kYes)) player.tapButton(buttonIn(box(), QNMessageBox::kYes));
+}
+
+void Errands::follow(const Steps& steps) {
+  for (const Step& one : steps) {
+    if (HasFatalFailure()) return;
+    SCOPED_TRACE("step " + std::to_string(&one - steps.data() + 1));
+    one(*this);
+    wait(0.5);
+  }
+}
+
+void Errands::wait(double seconds) {
+  for (; seconds > 0; seconds -= 0.25) {
+    step(0.25);
+    if (!town()) await([] { return town() != nullptr; }, 3);
+  }
+}
+
+Errands::Texts Errands::readPanels() {
+  Texts texts;
+  for (const QNPanel* one : findAll<QNPanel>(stage())) std::ranges::copy(textsOf(one), std::back_inserter(texts));
+  for (const QNMessageBox* one : findAll<QNMessageBox>(stage())) {
+    for (const std::string& said : textsOf(one)) std::erase(texts, said);
+  }
+  for (const QNCountDownLabel* clock : findAll<QNCountDownLabel>(stage())) {
+    for (const std::string& time : textsOf(clock)) std::erase(texts, time);
+  }
+  return texts;
+}
+
+// --- the way out
+
+bool Errands::isInTown() {
+  return town() && town()->isOnStage() && town()->checkIfNormalScene() && !box() &&
+         std::ranges::none_of(town()->getChildren(), [](const Ptr<Node>& child) {
+           return panelTags::isPanel(child->getTag()) || child->getTag() == panelTags::kRecharge ||
+                  child->getTag() == panelTags::kReminder;
+         });
+}
+
+// What may lie over another stands before it.
+const Node* Errands::findWayOut() {
+  const auto by = []<class Panel>(Panel* shown, int tag) { return buttonIn(shown, tag); };
+  const auto closing = []<class... Panel>(Panel*... shown) {
+    const Node* found = nullptr;
+    ((found = found ? found : buttonIn(shown, Panel::kClose)), ...);
+    return found;
+  };
+  const Node* const ways[] = {
+      by(box(), QNMessageBox::kOk),
+      by(box(), QNMessageBox::kYes),
+      by(panel<QNAwardList>(), QNAwardList::kCloseButton),
+      by(panel<QNCommonAward>(), QNCommonAward::kCloseButton),
+      by(panel<QNItemInfo>(), QNItemInfo::kCloseButton),
+      by(panel<QNChooseNum>(), QNChooseNum::kCancel),
+      by(panel<QNAuctionTips>(), QNAuctionTips::kCancel),
+      closing(panel<QNKeepGuideLayer>(), panel<QNCopyMop>(), panel<QNCopyInfo>(), panel<QNMysticalTips>(),
+              panel<QNWater>(), panel<QNBagSmelt>(), panel<QNGemNewUpgrade>(), panel<QNBangPaiEnlistSet>(),
+              panel<QNBangPaiEnlistSb>(), panel<QNGirlPetSelect>(), panel<QNBeautifulGirlPet>(),
+              panel<QNBangPaiMemberLayer>(), panel<QNBangPaiChuangjian>(), panel<QNEscortAndRob>()),
+      findFirst<MenuItem>(panel<QNBangPaiTree>() || panel<QNRankList>() || panel<QNMissionTypeContainer>()
+                              ? findAll<QNFigureLayer>(stage()).back()
+                              : nullptr),
+      closing(panel<QNNewPayLayer>(), panel<QNMarketLayer>(), panel<QNBagController>(), panel<QNNewRoleBoard>(),
+              panel<QNAuctionLayer>(), panel<QNMysticalStore>(), panel<QNXianyuanlu>(), panel<QNMagicWeapon>(),
+              panel<QNOccultSciences>(), panel<QNVipViewLayer>(), panel<Quen::LineUpLayer>(),
+              panel<QNOfflineMopLayer>(), panel<QNNewPvp>(), panel<QNSkyBattleField>(), panel<QNEscortGirl>(),
+              panel<QNNewChatLayer>(), panel<QNMailSystem>(), panel<QNNewFriend>(), panel<QNBangPaiLayer>(),
+              panel<QNBangPaiGuideLayer>(), panel<QNMutipeopleCopy>(), panel<QNNewFirstPay>(), panel<QNLoginAward>(),
+              panel<QNGameHelper>(), panel<QNLevelGift>(), panel<QNActivation>(), panel<QNqishengtan>(),
+              panel<QNJiShen>(), panel<QNTree>()),
+      by(panel<QNCopyListScene>(), QNCopyListScene::kBack),
+      by(panel<QNBattleResultWinOrFail>(), QNBattleResultWinOrFail::kWinButton),
+      by(panel<QNBattleResultWinOrFail>(), QNBattleResultWinOrFail::kFailButton),
+      by(battle(), Battle::kLeave),
+      by(panel<QNWorldBoss>(), QNWorldBoss::kLeave),
+      by(panel<QNMutiCopyAward>(), QNMutiCopyAward::kLeave),
+      by(display(), QNMutiCopy::kLeave),
+      by(board(), QNGuildPK::kLeave),
+      by(room(), QNRoom::kLeave),
+  };
+  const auto way = std::ranges::find_if(ways, [](const Node* button) { return button != nullptr; });
+  return way == std::end(ways) ? nullptr : *way;
+}
+
+bool Errands::findBackToTown() {
+  for (int tries = 0; tries < 150 && !isInTown() && !Director::get().hasEnded(); ++tries) {
+    if (const Node* way = findWayOut()) {
+      tapButton(way);
+    } else if (panel<QNNPCMissionController>()) {
+      tapButton(Vec2{640, 700});
+    }
+    wait(0.75);
+  }
+  return isInTown();
+}
+
+// --- the table
+
+std::vector<Errands::Errand> Errands::all() {
+  using namespace buttonTags;
+  using Board = QNNewRoleBoard;
+  using Guild = QNBangPaiLayer;
+  using Members = QNBangPaiMemberLayer;
+  const auto then = [](Steps first, const Steps& more) {
+    first.insert(first.end(), more.begin(), more.end());
+    return first;
+  };
+
+  const Preparation withGoods = [](World& world) {
+    fillBag(world, {{10121, 1}, {2001, 7}, {2101, 400}, {3111, 9}, {4221, 1}, {5112, 5}, {5121, 9}, {622001, 8}});
+  };
+  const Preparation asChief = [](World& world) {
+    practice::Reply nobody;
+    practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), world.roles.playing, GUILD_POSITION_CHIEF);
+  };
+  const Preparation withFruits = [](World& world) {
+    world.ofRole<practice::Farm>().fruits = {{4, 1, world.now()}, {3, 1, world.now() + 900}};
+  };
+  const Preparation withAwardDue = [](World& world) { --world.today().loginAwardsTaken; };
+
+  const auto tips = [](int button) {
+    return on([button] { return QNPropsTips::getTipsOnMainScene()->getButton(button); });
+  };
+  const auto page = [](int tab) { return Steps{hud(panelTags::kRoleHead), on<Board>(tab), pause(0.5)}; };
+  static const auto cellOfList = [](int index) {
+    return panel<TableView>() ? panel<TableView>()->getCell(index) : nullptr;
+  };
+  const auto cell = [](int index) { return on([index] { return cellOfList(index); }); };
+  const auto inCell = [](int index) { return on([index] { return findFirst<MenuItem>(cellOfList(index)); }); };
+  const Steps ranks = {[](Errands&) { town()->enterRankList(); }};
+  const Steps vip = {[](Errands&) { town()->enterVip(); }};
+  const Steps copy = {[](Errands&) { town()->enterCopyList(1); }, onFirstButtonOf<QNCopyItem>(), pause(0.5)};
+  const Steps arena = {hud(kArena), pause(1)};
+  const Steps road = {hud(kEscort), on<QNEscortGirl>(QNEscortGirl::kRob)};
+  const Steps boss = {pause(1.5), hud(kWorldBoss),
+                      until([] { return QNWorldBoss::get() && QNWorldBoss::get()->getPhase() != 0; })};
+  const Steps members = {hud(kGuild), on<Guild>(Guild::kMembers)};
+  const Steps girlPet = {hud(kGuild), on<Guild>(Guild::kGirlPet)};
+  const Step chooseCopy = [](Errands& player) { player.tapCopy(kCopy); };
+  const Steps inRoom = {pause(1.5), hud(kTeamCopy), chooseCopy, yes};
+  const Step start = [](Errands& player) { player.startWhenReady(); };
+  const Steps inTeamCopy = then(inRoom, {start, until([] { return display() != nullptr; })});
+  const Steps atGuildBoard = {hud(panelTags::kChatButton),
+                              write<QNNewChatLayer>("盟战"),
+                              on<QNNewChatLayer>(QNNewChatLayer::kSend),
+                              [](Errands&) { town()->closeViewerByTag(panelTags::kChat); },
+                              start,
+                              until([] { return board() != nullptr; })};
+
+  // clang-format off
+  return {
+      // --- items and the role
+      {"Use", CS_MSG_USE_ITEM, {hud(kBag)}, {item(2001), tips(QNPropsTips::kUse)}, 0, withGoods},
+      {"Sell", CS_MSG_SELL_PACKAGE_ITEMS, {hud(kBag)},
+       {item(2001), tips(QNPropsTips::kSale), on<QNChooseNum>(QNChooseNum::kCommit)}, 0, withGoods},
+      {"Smelt", CS_MSG_SMELT, {hud(kBag), on<QNBagController>(QNBagController::kSmeltTab), pause(0.5)},
+       {item(2101, ITEM_MASK_CAN_DROP), on<QNBagSmelt>(QNBagSmelt::kSmelt), yes}, 0, withGoods},
+      {"MergeGems", CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE, {hud(kBag), item(3111), tips(QNPropsTips::kUse), pause(0.5)},
+       {on<QNGemNewUpgrade>(QNGemNewUpgrade::kUpgrade)}, 0, withGoods},
+      {"Strengthen", CS_MSG_IMPROVE_EQUIP, page(Board::kStrengthenTab), {on<QNNewEquipUp>(QNNewEquipUp::kStrengthen)}},
+      {"Wash", CS_MSG_WASH, page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kWash), yes}},
+      {"Train", CS_MSG_TRAIN, page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kTrain), yes}, 0,
+       [](World& world) { world.role().set_wash(20000); }},
+      {"BuyStamina", CS_MSG_BUY_TILI, {}, {on<Quen::QNRoleHead>(Quen::QNRoleHead::kBuyStamina), yes, yes}, kBareIsYes,
+       [](World& world) { world.role().set_tili(20); }},
+      {"TakeTask", CS_MSG_TASK_ACCEPT,
+       {pause(1), on([] { return town()->getChildByTag(panelTags::kDailyBoard); }),
+        until([] { return panel<QNNPCMissionController>() != nullptr; })},
+       {on<QNNPCMissionController>(QNNPCMissionController::kAction)}, kOnce},
+
+      // --- shops and recharge
+      {"MallList", CS_MSG_MALL_STORE_ITEM, {hud(kMarket)}, {on<QNMarketLayer>(QNMarketLayer::kFirstTab + 2)}},
+      {"MallGoods", CS_MSG_MALL_BUY_ITEM, {hud(kMarket)},
+       {onFirstButtonOf<MarketListItem>(), on<QNChooseNum>(QNChooseNum::kCommit)}, kBareIsYes},
+      {"MallLimited", CS_MSG_MALL_BUY_LIMIT_ITEM, {hud(kMarket)}, {on<QNMarketLayer>(QNMarketLayer::kBuyLimited)},
+       kBareIsYes},
+      {"AuctionList", CS_MSG_AUCTION_ITEM_LIST_QRY, {}, {hud(kAuction)}, kOnce},
+      {"Bid", CS_MSG_INCREASE_BID_PRICE, {hud(kAuction)},
+       {on<QNAuctionLayer>(QNAuctionLayer::kFirstBid + 1), on<QNAuctionTips>(QNAuctionTips::kCommit)}},
+      {"MysteryList", CS_MSG_MYSTERY_ITEM_LIST_QRY, {hud(kMysteryShop)},
+       {on<QNMysticalStore>(QNMysticalStore::kRefresh), yes}},
+      {"MysteryGoods", CS_MSG_BUY_MYSTERY_ITEMS, {hud(kMysteryShop)},
+       {on<QNMysticalStore>(QNMysticalStore::kFirstGoods), on<QNMysticalTips>(QNMysticalTips::kBuy), yes}},
+      {"Order", CS_MSG_CHARGE_APPLY_ORDER_ID, {hud(kRecharge)}, {inCell(0)}},
+      {"FirstPayGift", CS_MSG_FIRST_PAY_GET, {hud(kFirstPay)}, {on<QNNewFirstPay>(QNNewFirstPay::kTake)}, kOnce},
+
+      // --- growth
+      {"Recruit", CS_MSG_CALL_PET, {hud(kPets), cell(1)}, {on<QNXianyuanlu>(QNXianyuanlu::kRecruit)}, 0, withGoods},
+      {"Feed", CS_MSG_ADD_PET_COMPOSE_DEGREE, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kOwnPage)},
+       {caption("Pet_optimize")}, 0, withGoods},
+      {"Dismiss", CS_MSG_DESTROY_PET, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kFirstJobPage + 1)}, {caption("Pet_Bye"), yes}},
+      {"Refine", CS_MSG_WORSHIP_FAIRY_WEAPON, {hud(kMagicWeapon)},
+       {on<QNMagicWeapon>(QNMagicWeapon::kCommonRefine), caption("ok")}, 0, withGoods},
+      {"Science", CS_MSG_UP_TEAM_MYSTERY, {hud(kOccult)}, {on<QNOccultSciences>(QNOccultSciences::kFirstUpgrade)}},
+      {"VipDaily", CS_MSG_VIP_EVERY_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kDailyButton)}, kBareIsYes},
+      {"VipOnce", CS_MSG_VIP_ONCE_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kOnceButton)}, kBareIsYes},
+      {"RankList", CS_MSG_QRY_RANK_INFO, {}, ranks, kOnce},
+      {"RankWorship", CS_MSG_RANK_WORSHIP, ranks, {caption("worship")}},
+
+      // --- copies and contests
+      {"Formation", CS_MSG_FORMATION_UPGRADE, {hud(kLineUp)}, {on<Quen::LineUpLayer>(Quen::LineUpLayer::kUpgrade), yes}},
+      {"EliteList", CS_MSG_CAN_MOP_BAT_LIST, {}, {hud(kEliteCopies)}, kOnce},
+      {"EliteReset", CS_MSG_HIGH_COPY_RESET, {hud(kEliteCopies)}, {on<QNCopyListScene>(QNCopyListScene::kReset), yes},
+       kBareIsYes | kOnce},
+      {"Sweep", CS_MSG_START_MOP, copy, {on<QNCopyInfo>(QNCopyInfo::kSweepOnce)}},
+      {"OfflineSweep", CS_MSG_START_OFFLINE_MOP, copy, {on<QNCopyInfo>(QNCopyInfo::kSweepOffline)}, kOnce},
+      {"ArenaList", CS_MSG_PVP_INFO, {}, arena, kOnce},
+      {"Challenge", CS_MSG_PVP_START, arena, {on<QNNewPvp>(QNNewPvp::kFirstRival)}, kBareIsYes},
+      {"BuyChallenge", CS_MSG_PVP_COUNT, arena, {on<QNNewPvp>(QNNewPvp::kBuy), yes}},
+      {"ArenaRankAward", CS_MSG_PVP_RANK_AWARD, arena, {on<QNNewPvp>(QNNewPvp::kRankAward)}, kBareIsYes},
+      {"TowerAward", CS_MSG_TOWER_AWARD, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kAward), yes},
+       kBareIsYes},
+      {"TowerReset", CS_MSG_TOWER_RESET, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kReset), yes},
+       kBareIsYes},
+      {"BattleLineUp", CS_MSG_BATTLE_CHG_SCENE, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kFight)}, kOnce},
+      {"BattleRound", CS_MSG_UNIT_BATTLE_START, {hud(kTower)},
+       {on<QNSkyBattleField>(QNSkyBattleField::kFight), pause(4)}, kOnce},
+      {"Escort", CS_MSG_BEAUTY_SEND_START, {hud(kEscort)}, {on<QNEscortGirl>(QNEscortGirl::kEscort), yes}, kBareIsYes},
+      {"Road", CS_MSG_ALL_BEAUTY_INFO, {}, road, kOnce},
+      {"Rob", CS_MSG_BEAUTY_SEND_ROB, road, {on([] { return panel<QNGirlInfo>(); }), caption("yes")}},
+      {"BossBonus", CS_MSG_BOSS_ADD_ATTACK, boss,
+       {on([] { return buttonOf(QNWorldBoss::get()->getChildByTag(QNWorldBoss::kGoldBonus), QNBufState::kButton); }), yes},
+       kRestless},
+
+      // --- company
+      {"OpenMail", CS_MSG_OPEN_MAIL, {hud(kMail)}, {row<QNMailSystem>("见面礼")}},
+      {"TakeMail", CS_MSG_TAKE_MAIL_ITEMS, {hud(kMail)},
+       {row<QNMailSystem>("见面礼"), on<QNMailContent>(QNMailContent::kTake)}},
+      {"FriendList", CS_MSG_FRIEND_LIST, {}, {hud(kFriends)}, kOnce},
+      {"AddFriend", CS_MSG_FRIEND_ADD, {hud(kFriends)}, {write<QNNewFriend>("独孤寒"), on<QNNewFriend>(QNNewFriend::kAdd)},
+       kRestless},
+      {"GuildList", CS_MSG_SELF_GUILD_QRY, {}, {hud(kGuild)}},
+      {"Join", CS_MSG_GUILD_JOIN, {hud(kGuild)}, {inCell(0)}, kBareIsYes | kOnce},
+      {"Found", CS_MSG_GUILD_CREATE, {hud(kGuild), on<QNBangPaiGuideLayer>(QNBangPaiGuideLayer::kFound)},
+       {row<QNBangPaiChuangjian>("疏影"), write<QNBangPaiChuangjian>("青云门"),
+        on<QNBangPaiChuangjian>(QNBangPaiChuangjian::kFound)}, kBareIsYes | kOnce},
+      {"Members", CS_MSG_GUILD_MEM_LIST_QRY, {hud(kGuild)}, {on<Guild>(Guild::kMembers)}, 0, asChief},
+      {"Kick", CS_MSG_GUILD_MEM_KICK, members, {row<Members>("洛青衫"), on<QNFriendTips>(QNFriendTips::kKick), yes},
+       kBareIsYes, asChief},
+      {"GuildTree", CS_MSG_GUILD_TREE_QRY, {hud(kGuild)}, {on<Guild>(Guild::kTree)}, 0, asChief},
+      {"Water", CS_MSG_GUILD_TREE_WATER, {hud(kGuild), on<Guild>(Guild::kTree)}, {caption("jiaoshui")}, 0, asChief},
+      {"GirlPet", CS_MSG_GUILD_BEAUTY_QRY, {hud(kGuild)}, {on<Guild>(Guild::kGirlPet)}, kBareIsYes, asChief},
+      {"Caress", CS_MSG_GUILD_BEAUTY_INTERACT, girlPet, {caption("aifu")}, kBareIsYes, asChief},
+
+      // --- rooms
+      {"TeamCopies", CS_MSG_GET_ALL_ROOM_NUM, {}, {hud(kTeamCopy)}, kBareIsYes},
+      {"CreateRoom", CS_MSG_CREATE_ROOM, {hud(kTeamCopy)}, {chooseCopy, yes}},
+      {"JoinRoom", CS_MSG_JOIN_ROOM, {hud(kTeamCopy)}, {chooseCopy, on<QNMessageBox>(QNMessageBox::kNo)}},
+      {"StartRoom", CS_MSG_BEGIN_ROOM_ACTION, inRoom, {start}, kRestless},
+      {"LeaveRoom", CS_MSG_LEAVE_ROOM, inRoom, {on<QNRoom>(QNRoom::kLeave), yes}, kAsksAnew},
+      {"TeamRound", CS_MSG_UNIT_BATTLE_START, inTeamCopy, {[](Errands& player) { player.attackBoss(1); }, pause(4)}, kOnce},
+      {"LeaveTeamCopy", CS_MSG_LEAVE_MULTI_COPY, inTeamCopy, {on<QNMutiCopy>(QNMutiCopy::kLeave)},
+       kAsksAnew | kBareIsYes},
+      {"LeaveGuildBattle", CS_MSG_LEAVE_GUILD_BATTLE, atGuildBoard, {on<QNGuildPK>(QNGuildPK::kLeave), yes}, kAsksAnew,
+       asChief},
+
+      // --- gifts
+      {"LoginAward", CS_MSG_LOGIN_AWARD_GET, {[](Errands&) { town()->enterLoginAward(); }},
+       {on<QNLoginAward>(QNLoginAward::kTake)}, 0, withAwardDue},
+      {"HelperBox", CS_MSG_ACTIVE_TREASURE_OPEN, {hud(kGameHelper)},
+       {on<QNGameHelper>(QNGameHelper::kFirstBox), on<QNCommonAward>(QNCommonAward::kConfirmButton)}},
+      {"LevelGift", CS_MSG_LEVEL_GIFT_GET, {hud(kLevelGift)}, {inCell(0)}},
+      {"GiftCode", CS_MSG_ACTIVE_CARD, {hud(kGiftCode)},
+       {write<QNActivation>("TAOHUAWU88888888"), on<QNActivation>(QNActivation::kRedeem)}, kBareIsYes},
+      {"Pray", CS_MSG_CARD_ROLL_INFO, {hud(kAltar)}, {on<QNqishengtan>(QNqishengtan::kPray), yes}},
+      {"PickCard", CS_MSG_CARD_ROLL_SELECT_AWARD, {hud(kAltar), on<QNqishengtan>(QNqishengtan::kPray), pause(3.5)},
+       {on<QNqishengtan>(QNqishengtan::kFirstCard)}},
+      {"Worship", CS_MSG_WORSHIP, {hud(kWorship)}, {on<QNJiShen>(QNJiShen::kForCopper), yes}},
+      {"Plant", CS_MSG_CREATE_NEW_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kFirstSlot + 2), inCell(0), yes}, 0, withFruits},
+      {"Treat", CS_MSG_WATER_FERT, {hud(kFarm), on<QNTree>(QNTree::kFirstSlot + 1)},
+       {on<QNTree>(QNTree::kDew), on<QNItemInfo>(QNItemInfo::kUseButton)}, 0, withFruits},
+      {"Harvest", CS_MSG_PICK_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kPickAll)}, 0, withFruits},
+      {"GrowTree", CS_MSG_UPGRADE_TREE, {hud(kFarm)}, {on<QNTree>(QNTree::kUpgrade), yes}, 0, withFruits},
+  };
+  // clang-format on
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <functional>
+#include <ostream>
+#include <string>
+#include <vector>
+
+#include "guilds/GuildPlay.h"
+#include "support/game/Bag.h"
+#include "support/game/Rooms.h"
+
+// A player whose taps can be written down in a table, and who knows the way out of every screen.
+class Errands : public WithRooms<WithItems<GuildPlay<>>> {
+ public:
+  using Step = std::function<void(Errands&)>;
+  using Steps = std::vector<Step>;
+  using Finder = std::function<const engine::Node*()>;
+
+  enum Traits {
+    kBareIsYes = 1,  // the answer has no body anyway, or none that is read
+    kOnce = 2,       // the tap that asks also leads elsewhere: there is no second one in the same visit
+    kAsksAnew = 4,   // the same, and from there the way out is the request itself
+    kRestless = 8,   // its texts change also without an answer
+  };
+  // Something that makes the player wait for the server.
+  struct Errand {
+    std::string name;
+    int request;
+    Steps open;  // from the town to where it is asked for
+    Steps ask;
+    int traits = 0;
+    Preparation prepare = {};
+
+    friend void PrintTo(const Errand& errand, std::ostream* out) { *out << errand.name; }
+  };
+  static std::vector<Errand> all();
+
+ protected:
+  void follow(const Steps& steps);
+  void wait(double seconds);  // in the longest frames
+  static Texts readPanels();  // without clocks and boxes
+  static bool isInTown();
+  bool findBackToTown();  // by taps
+
+ private:
+  static const engine::Node* buttonIn(const engine::Node* panel, int tag);  // of its layout or built in code
+  static const engine::Node* findWayOut();
+
+  static Step on(Finder find);
+  template <class Panel>
+  static Step on(int tag) {
+    return on([tag] { return buttonIn(panel<Panel>(), tag); });
+  }
+  template <class Part>
+  static Step onFirstButtonOf() {
+    return on([] { return findFirst<engine::MenuItem>(panel<Part>()); });
+  }
+  template <class Panel>
+  static Step row(const char* words) {
+    return [words](Errands& player) { player.tapRow(panel<Panel>(), words); };
+  }
+  template <class Panel>
+  static Step write(const char* words) {
+    return [words](Errands& player) {
+      ASSERT_TRUE(panel<Panel>());
+      findFirst<engine::EditBox>(panel<Panel>())->setText("");
+      player.typeInto(panel<Panel>(), words);
+    };
+  }
+  static Step hud(int tag);
+  static Step caption(const char* key);
+  static Step item(uint32_t cfgId, uint32_t mask = 0);  // in the open bag
+  static Step pause(double seconds);
+  static Step until(std::function<bool()> condition);
+  static void yes(Errands& player);  // if it is asked
+};

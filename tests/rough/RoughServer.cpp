@@ -1,0 +1,118 @@
+// Every errand against a server that refuses, keeps silent, forgets the body or takes its time.
+
+#include <algorithm>
+#include <map>
+
+#include "module/battle/copies/QNCopyMop.h"
+#include "module/common/dialogs/QNAwardList.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/pets/PetsMgr.h"
+#include "practice/server/Feature.h"
+#include "rough/Errands.h"
+
+using namespace Quen::Msg;
+using practice::Reply;
+using practice::World;
+
+namespace {
+
+constexpr int kRefusal = 0x9001;
+constexpr int kLateSeconds = 12;
+constexpr double kPatience = 5;  // of a player, before the next tap
+
+class RoughServer : public Errands, public testing::WithParamInterface<Errands::Errand> {
+ protected:
+  const Errand& errand = GetParam();
+
+  void answerWith(practice::Handler handler) { server.answer(errand.request, std::move(handler)); }
+  void answerAsUsual() { answerWith(practice::gameServer().at(errand.request)); }
+
+  std::map<std::string, uint64_t> belongings() const {
+    std::map<std::string, uint64_t> all = {{"gold", ownRole::number(ROLE_GOLD)},
+                                           {"copper", ownRole::number(ROLE_COPPER)},
+                                           {"pets", model->getPetsMgr()->getAllPetConfig().size()}};
+    for (uint32_t n = 0; const GridItemData* one = items().getItemDataByIndexAndType(n, PACKAGE_BAG_ITEMS, 0); ++n) {
+      all[std::to_string(one->cfgId)] = items().getItemNums(one->cfgId);
+    }
+    return all;
+  }
+
+  void ask() {
+    forgetSent();
+    for (const Step& one : errand.ask) {
+      if (sent(errand.request).empty()) seenBeforeAsking_ = readPanels();
+      follow({one});
+    }
+    ASSERT_FALSE(sent(errand.request).empty()) << "nothing was asked for: " << testing::PrintToString(textsOf(stage()));
+  }
+
+  void leave() { ASSERT_TRUE(findBackToTown()) << "no way out of " << testing::PrintToString(textsOf(stage())); }
+
+  void expectNothingWon() {
+    EXPECT_FALSE(panel<QNAwardList>() || panel<QNCopyMop>() || panel<QNBattleResult>());
+    for (const QNMessageBox* shown : findAll<QNMessageBox>(stage())) {
+      EXPECT_TRUE(shows(shown, model->getTextByErrorCode(kRefusal))) << testing::PrintToString(textsOf(shown));
+    }
+    if (errand.traits & (kOnce | kAsksAnew | kRestless)) return;
+    Texts news = readPanels();
+    for (const std::string& old : seenBeforeAsking_) std::erase(news, old);
+    EXPECT_EQ(news, Texts());
+  }
+
+  void tryInVain(const char* how, practice::Handler handler) {
+    if (HasFatalFailure()) return;
+    SCOPED_TRACE(how);
+    answerAsUsual();
+    follow(errand.open);
+    answerWith(std::move(handler));
+    const auto before = belongings();
+    ASSERT_NO_FATAL_FAILURE(ask());
+    wait(1);
+    expectNothingWon();
+    if (!(errand.traits & (kOnce | kAsksAnew))) {
+      SCOPED_TRACE("once more");
+      wait(kPatience);
+      ASSERT_NO_FATAL_FAILURE(ask());
+    }
+    EXPECT_EQ(belongings(), before);
+    leave();
+    if (errand.traits & kAsksAnew) enterAnew();  // for the server the role is still in there
+  }
+
+  void enterAnew() {
+    enterAdvanced(errand.prepare);
+    leave();  // what opens by itself
+  }
+
+ private:
+  Texts seenBeforeAsking_;
+};
+
+TEST_P(RoughServer, LetsThePlayerOutWithNothingWonOrPaid) {
+  enterAnew();
+  tryInVain("refused", [](const CltMsg&, World&, Reply& reply) { reply.refuse(kRefusal); });
+  tryInVain("never answered", [](const CltMsg&, World&, Reply&) {});
+  if (!(errand.traits & kBareIsYes)) tryInVain("no body", [](const CltMsg&, World&, Reply& reply) { reply.add(); });
+  if (HasFatalFailure()) return;
+
+  SCOPED_TRACE("answered when the player has left");
+  answerAsUsual();
+  follow(errand.open);
+  answerWith([usual = practice::gameServer().at(errand.request)](const CltMsg& request, World&, Reply& reply) {
+    reply.after(kLateSeconds * 1000, [=](World& world, Reply& late) { usual(request, world, late); });
+  });
+  ASSERT_NO_FATAL_FAILURE(ask());
+  answerAsUsual();
+  ASSERT_NO_FATAL_FAILURE(leave());
+  wait(kLateSeconds);
+  ASSERT_NO_FATAL_FAILURE(leave());
+  RoleQryRsp role;
+  server.change([&](World& world) { role = world.role(); });
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), role.gold());
+  EXPECT_EQ(ownRole::number(ROLE_COPPER), role.copper());
+}
+
+INSTANTIATE_TEST_SUITE_P(At, RoughServer, testing::ValuesIn(Errands::all()),
+                         [](const auto& errand) { return errand.param.name; });
+
+}  // namespace
