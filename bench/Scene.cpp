@@ -6,9 +6,9 @@
 #include "Allocations.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Renderer.h"
-#include "engine/platform/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "support/Pictures.h"
 
 // What a frame costs before the graphics card gets it: visiting, sorting, transforming and batching.
 // Unless a surface is open, nothing is drawn.
@@ -25,15 +25,6 @@ void drawFrame(Node& scene) {
   scene.visit(renderer);
   renderer.endFrame();
 }
-
-struct Surface {
-  Surface() {
-    window::setOptions({{1280, 720}, true, "bench"});
-    window::open();
-  }
-  ~Surface() { window::close(); }
-  void finish() const { glFinish(); }
-};
 
 // Figures that walk about and stand before one another by their height, as on the town's map: either all mixed, so that
 // nearly each is of another sheet than the one before, or those of a sheet together.
@@ -101,11 +92,11 @@ void drawnSprites(benchmark::State& state) {
   int frame = 0;
   for (; frame < 20; ++frame) crowd.walk(frame);
   for (int i = 0; i < 2; ++i) crowd.draw();
-  surface.finish();
+  glFinish();
   for (auto _ : state) {
     crowd.walk(frame++);
     crowd.draw();
-    surface.finish();
+    glFinish();
   }
   state.counters["draw calls"] = Renderer::get().countDrawCalls();
 }
@@ -124,7 +115,7 @@ void drawnPictures(benchmark::State& state) {
   }
   for (auto _ : state) {
     drawFrame(*scene);
-    surface.finish();
+    glFinish();
   }
 }
 BENCHMARK(drawnPictures)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);

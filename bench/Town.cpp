@@ -18,12 +18,9 @@
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/QNVmb.h"
-#include "module/scene/QNSceneModel.h"
-#include "module/scene/QNStageObjectPlayer.h"
 #include "practice/server/Script.h"
 
-// What a town costs: entering it, a frame with many players who walk about or with many messages that nobody takes,
-// and the longest way on the largest map.
+// What a town costs: entering it, a frame with many messages that nobody takes, and the longest way on the largest map.
 
 namespace {
 
@@ -73,32 +70,6 @@ void EnterTown(benchmark::State& state) {
   }
 }
 BENCHMARK(EnterTown)->Unit(benchmark::kMillisecond);
-
-// Each player gets a new target as soon as the last one is reached.
-void FrameWithWalkingPlayers(benchmark::State& state) {
-  const InTown town;
-  QNMainScene* scene = town.enter();
-  std::vector<QNStageObjectPlayer*> others;
-  for (int i = 0; i < state.range(0); ++i) {
-    QNOnePlayerInfo player;
-    player.playerId = static_cast<uint32_t>(20000 + i);
-    player.info.set_name("Player");
-    player.info.set_occupation(static_cast<uint32_t>(1 + i % 4));
-    player.info.set_sex(static_cast<uint32_t>(1 + i % 2));
-    player.info.set_level(10);
-    player.info.mutable_position()->set_x(static_cast<uint32_t>(100 + i * 6));
-    player.info.mutable_position()->set_y(300);
-    others.push_back(scene->getPlayerPlayerObject(player));
-  }
-  unsigned turn = 0;
-  for (auto _ : state) {
-    for (QNStageObjectPlayer* other : others) {
-      if (!other->isWalking()) scene->otherPlayerRunto(other, {static_cast<float>(100 + ++turn * 977 % 1200), 330});
-    }
-    engine::Director::get().step(1.0 / 60);
-  }
-}
-BENCHMARK(FrameWithWalkingPlayers)->Arg(200)->Unit(benchmark::kMicrosecond);
 
 // The escort's screen is closed, and the server goes on telling of it.
 void FrameAfterUnclaimedPushes(benchmark::State& state) {

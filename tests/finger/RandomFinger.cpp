@@ -1,8 +1,9 @@
-// A finger without a plan plays the advanced role. Nothing may crash or leak, and from wherever it stops, taps lead
+// A finger without a plan plays the game. Nothing may crash or leak, and from wherever it stops, taps lead
 // back to the town. For a longer run: QUEN_SEEDS=40 QUEN_MOVES=3000 ./check finger
 
 #include <cstdlib>
 #include <random>
+#include <set>
 
 #include "QNMessageBox.h"
 #include "engine/ui/EditBox.h"
@@ -15,6 +16,8 @@
 using namespace engine;
 
 namespace {
+
+constexpr uint32_t kCopyGate = 1000005;
 
 int setting(const char* name, int usual) {
   const char* text = std::getenv(name);
@@ -29,7 +32,7 @@ class RandomFinger : public PlayTest, public testing::WithParamInterface<int> {
     const size_t kind = roll(100);
     if (EditBox::getOpened() && kind < 70) {
       typeSomething();
-    } else if (kind < 68) {
+    } else if (kind < 64) {
       tap(aim());
     } else if (kind < 72) {
       tapTwice();
@@ -41,6 +44,9 @@ class RandomFinger : public PlayTest, public testing::WithParamInterface<int> {
       holdAndDrag();
     } else if (kind < 95) {
       back();
+    } else if (kind < 96 && isInTown()) {
+      model->runToStageObj(kCopyGate);  // too far for chance
+      skip(8);
     } else {
       skip(static_cast<double>(roll(6)));
     }
@@ -60,7 +66,7 @@ class RandomFinger : public PlayTest, public testing::WithParamInterface<int> {
   // It stays in the game: the question whether to leave it, and the settings with their ways out, are closed at once.
   void rest() {
     Director::get().setFramesDrawn(true);
-    step(0.05 + static_cast<double>(roll(4)) * 0.1);
+    step(0.05 + static_cast<double>(roll(4)) * 0.2);
     Director::get().setFramesDrawn(false);
     if (Node* front = QNModel::getFrontLayer()) front->removeChildByTag(QNModel::kExitBoxTag);
     if (QNSetup* setup = panel<QNSetup>()) setup->remove();
@@ -92,18 +98,25 @@ class RandomFinger : public PlayTest, public testing::WithParamInterface<int> {
     return parts;
   }
 
-  static bool takesTaps(const Node* node) {
-    if (const auto* item = dynamic_cast<const MenuItem*>(node)) return item->isEnabled();
+  // A layer that takes touches may be a grid with many things on it.
+  static int countTargets(const Node* node) {
+    if (const auto* item = dynamic_cast<const MenuItem*>(node)) return item->isEnabled() ? 1 : 0;
+    if (dynamic_cast<const TableCell*>(node)) return 1;
     const auto* layer = dynamic_cast<const Layer*>(node);
-    return dynamic_cast<const TableCell*>(node) ||
-           (layer && layer->isTouchEnabled() && layer->getContentSize().width < 400);
+    if (!layer || !layer->isTouchEnabled() || dynamic_cast<const QNMenu*>(node)) return 0;
+    const float width = layer->getContentSize().width;
+    return width < 200 ? 1 : width < 800 ? 6 : 0;
   }
 
-  static void collect(const Node* node, std::vector<Vec2>& targets) {
+  void collect(const Node* node, std::vector<Vec2>& targets) {
     if (!node->isVisible()) return;
-    const Vec2 middle = middleOf(node);
     const Rect window{{}, Director::get().getWindowSize()};
-    if (takesTaps(node) && window.contains(middle) && node->canBeSeenAt(middle)) targets.push_back(middle);
+    const Rect box = node->getContentBox();
+    const auto within = [this](float length) { return length * static_cast<float>(10 + roll(80)) / 100; };
+    for (int count = countTargets(node); count > 0; --count) {
+      const Vec2 point = node->toWindow(box.origin + Vec2{within(box.size.width), within(box.size.height)});
+      if (window.contains(point) && node->canBeSeenAt(point)) targets.push_back(point);
+    }
     for (const Ptr<Node>& child : node->getChildren()) collect(child.get(), targets);
   }
 
@@ -132,7 +145,8 @@ class RandomFinger : public PlayTest, public testing::WithParamInterface<int> {
 };
 
 TEST_P(RandomFinger, BreaksNothingAndFindsBackToTheTown) {
-  enterAdvanced();
+  // Every third has the guide and the story before it.
+  GetParam() % 3 == 0 ? enterNew() : enterAdvanced();
   for (int moves = setting("QUEN_MOVES", 400); moves > 0; --moves) {
     move();
     ASSERT_TRUE(model->socketController->isConnected());
@@ -146,6 +160,8 @@ TEST_P(RandomFinger, BreaksNothingAndFindsBackToTheTown) {
   EXPECT_EQ(server.getComplaints(), std::vector<std::string>());
   if (std::getenv("QUEN_SEEDS")) {
     for (const std::string& line : log.getTroubles()) std::cout << "trouble: " << line << "\n";
+    const std::vector<int> ids = sentIds();
+    for (const int id : std::set(ids.begin(), ids.end())) std::cout << "sent: " << id << "\n";
   }
 }
 
