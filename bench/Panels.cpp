@@ -29,7 +29,6 @@ void call(QNMainScene& town) {
 const Opener openers[] = {
     {"settings", call<&QNMainScene::openSetup>},
     {"tasks", call<&QNMainScene::enterMissionList>},
-    {"npc", call<&QNMainScene::openNpcDialog>},
     {"bag", call<&QNMainScene::enterBag>},
     {"gems", call<&QNMainScene::enterGemIdentify>},
     {"smelting", call<&QNMainScene::enterSmelt>},
@@ -127,7 +126,7 @@ void OpenPanel(benchmark::State& state) {
 }
 BENCHMARK(OpenPanel)
     ->DenseRange(0, std::size(openers) - 1)
-    ->Iterations(3)
+    ->Iterations(10)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 

@@ -8,6 +8,7 @@
 #include "Pt/Monster.pb.h"
 #include "Pt/QNPbDict.pb.h"
 #include "engine/base/Log.h"
+#include "engine/services/Files.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/model/QNPbDictListController.h"
 
@@ -50,6 +51,7 @@ class File {
  public:
   File(const std::string& name, const std::string& bytes) : path_("/tmp/" + std::to_string(getpid()) + name) {
     std::ofstream(path_, std::ios::binary) << bytes;
+    engine::files::setSearchPaths({"/tmp"});
   }
   ~File() { unlink(path_.c_str()); }
   const std::string& path() const { return path_; }
