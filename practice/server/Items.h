@@ -10,7 +10,6 @@
 namespace practice {
 
 constexpr uint32_t anyCell = UINT32_MAX;
-constexpr int kBagIsFull = 0x6001;  // the error code
 
 using Package = std::vector<Quen::Msg::PackageCell>;
 

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "practice/server/Feature.h"
+#include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
 
@@ -88,6 +89,10 @@ bool pay(World& world, Reply& reply, ERoleAttrType currency, uint32_t price) {
   }
   if (price > 0) gain(world, reply, currency, -int64_t{price});
   return true;
+}
+
+uint32_t dailyLimit(World& world, uint32_t row) {
+  return table("VIP_cdbuy.pbd")[row].number("VIP", world.role().viplevel());
 }
 
 }  // namespace practice

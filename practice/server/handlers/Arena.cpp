@@ -7,6 +7,7 @@
 #include "practice/server/Fight.h"
 #include "practice/server/Items.h"
 #include "practice/server/Others.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -19,9 +20,6 @@ constexpr int32_t kDailyChallenges = 10;
 constexpr size_t kRivals = 5;
 constexpr size_t kLogLines = 3;  // as many as the game shows
 constexpr uint32_t kDailyBox = 623001;
-constexpr int kNoneLeft = 0x14001;
-constexpr int kNoSuchRole = 0x1004;
-constexpr int kNothingToTake = 0x2021;
 
 enum AwardState { kWaits = 1, kNotEarned, kTaken };
 enum AwardsType { kBox = 1, kStreak, kAllWins };
@@ -130,7 +128,7 @@ void challenge(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t rivalId = request.msgbody().targetroleid();
   const RoleQryRsp* rival = findRole(world, rivalId);
   if (!rival || rivalId == world.roles.playing) return reply.refuse(kNoSuchRole);
-  if (world.ofRole<Standing>().challenges <= 0) return reply.refuse(kNoneLeft);
+  if (world.ofRole<Standing>().challenges <= 0) return reply.refuse(kNoTimesLeft);
   beginBattle(
       world, reply,
       {.scenes = {partyOfRival(world, *rival)}, .ended = [rivalId](World& then, Reply& later, const Outcome& end) {
@@ -142,7 +140,7 @@ void challenge(const CltMsg& request, World& world, Reply& reply) {
 void buyChallenge(const CltMsg&, World& world, Reply& reply) {
   Standing& standing = world.ofRole<Standing>();
   const auto bought = static_cast<uint32_t>(standing.bought);
-  if (bought >= globalParam("BuyPvpCnt")) return reply.refuse(kNoneLeft);
+  if (bought >= globalParam("BuyPvpCnt")) return reply.refuse(kNoTimesLeft);
   if (!payWithItems(world, reply, globalParam("BuyPvpGold"), bought + 1)) return;
   ++standing.bought;
   ++standing.challenges;

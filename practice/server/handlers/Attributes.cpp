@@ -2,6 +2,7 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 #include "practice/server/Units.h"
 
@@ -12,7 +13,6 @@ namespace practice::handlers {
 namespace {
 
 constexpr uint32_t fullTili = 200;
-constexpr int kNoSuchRole = 0x1004;
 
 void allRoles(const CltMsg&, World& world, Reply& reply) {
   auto& list = *reply.add().mutable_roleallinforsp()->mutable_roleallinfolist();
@@ -40,7 +40,7 @@ void recover(const CltMsg&, World& world, Reply& reply) {
 }
 
 void dailyTili(const CltMsg&, World& world, Reply& reply) {
-  if (world.today().tiliTaken) return reply.refuse(0x14001);  // not twice a day
+  if (world.today().tiliTaken) return reply.refuse(kNoTimesLeft);
   gain(world, reply, ROLE_ATTR_TILI, 50);
   world.today().tiliTaken = true;
   reply.add();

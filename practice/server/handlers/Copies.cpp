@@ -6,6 +6,7 @@
 #include "practice/server/Fight.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -85,7 +86,7 @@ void listElite(const CltMsg& request, World& world, Reply& reply) {
 
 void resetElite(const CltMsg&, World& world, Reply& reply) {
   RoleUseCountInfoRsp& used = world.today().used;
-  const uint32_t allowed = table("VIP_cdbuy.pbd")[kEliteResets].number("VIP", world.role().viplevel());
+  const uint32_t allowed = dailyLimit(world, kEliteResets);
   if (used.highcopyresetcount() >= static_cast<int64_t>(allowed)) return reply.refuse(kNoResetLeft);
   used.set_highcopyresetcount(used.highcopyresetcount() + 1);
   world.ofRole<EliteCopies>().won.clear();

@@ -4,6 +4,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Units.h"
 
 using namespace Quen::Msg;
@@ -12,7 +13,7 @@ namespace practice::handlers {
 
 namespace {
 
-enum Refusal { noSuchRole = 0x1004, noWashItem = 0xA001, fullyWashed = 0xA002, aptitudeTooLow = 0xA003 };
+enum Refusal { kNoWashItem = 0xA001, kFullyWashed = 0xA002, kAptitudeTooLow = 0xA003 };
 
 constexpr double whole = 10000;  // "Wash" and the factors of the tables
 constexpr uint32_t washToTrain = 20000;
@@ -71,22 +72,22 @@ Values grownAt(const Talent& talent, uint32_t wash) {
 
 void washed(const CltMsg& request, World& world, Reply& reply) {
   const RoleQryRsp* unit = findOwnUnit(world, request.msgbody().qrywash().roleid());
-  if (!unit) return reply.refuse(noSuchRole);
+  if (!unit) return reply.refuse(kNoSuchRole);
   reply.add().mutable_wash()->set_wash(unit->wash());
 }
 
 // The nearer to its highest aptitude a unit is, the more often it fails; then the answer has no value.
 void wash(const CltMsg& request, World& world, Reply& reply) {
   RoleQryRsp* unit = findOwnUnit(world, request.msgbody().wash().roleid());
-  if (!unit) return reply.refuse(noSuchRole);
+  if (!unit) return reply.refuse(kNoSuchRole);
   const Talent talent(world, *unit);
   const TableRow& terms = table("Wash.cfg")[unit->level()];
   const uint32_t before = unit->wash();
   const double way = (before - talent.lowest) / (talent.highest - talent.lowest);
   const double chance = terms.number("InitRatio1") / whole - way * terms.number("Factor1");
-  if (chance <= 0) return reply.refuse(fullyWashed);
+  if (chance <= 0) return reply.refuse(kFullyWashed);
   Packages packages(world, reply);
-  if (!packages.take(terms.number("Item1ID1"), terms.number("Item1Num1"))) return reply.refuse(noWashItem);
+  if (!packages.take(terms.number("Item1ID1"), terms.number("Item1Num1"))) return reply.refuse(kNoWashItem);
   packages.tell();
 
   const bool succeeds = world.roll(100) < chance * 100;
@@ -116,8 +117,8 @@ void describe(const Values& amounts, TrainRsp& answer) {
 
 void roll(const CltMsg& request, World& world, Reply& reply) {
   const RoleQryRsp* unit = findOwnUnit(world, request.msgbody().train().roleid());
-  if (!unit) return reply.refuse(noSuchRole);
-  if (unit->wash() < washToTrain) return reply.refuse(aptitudeTooLow);
+  if (!unit) return reply.refuse(kNoSuchRole);
+  if (unit->wash() < washToTrain) return reply.refuse(kAptitudeTooLow);
   if (!pay(world, reply, ROLE_ATTR_GOLD, trainingPrice)) return;
   const Talent talent(world, *unit);
   const double factor = table("Train.pbd")[unit->level()].number("Factor") * talent.stars / whole;

@@ -3,6 +3,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Units.h"
 
 using namespace Quen::Msg;
@@ -12,15 +13,11 @@ namespace practice::handlers {
 namespace {
 
 enum Refusal {
-  levelTooLow = 0x1008,
-  noSuchEquip = 0x4001,
-  wrongJob = 0x4002,
-  fullyImproved = 0x4003,
-  notImprovedEnough = 0x4004,
-  nothingThere = 0x6002,
-  tooFew = 0x7001,
-  notUsable = 0x7002,
-  wrongColor = 0xE001,
+  kNoSuchEquip = 0x4001,
+  kWrongJob = 0x4002,
+  kFullyImproved = 0x4003,
+  kNotImprovedEnough = 0x4004,
+  kWrongColor = 0xE001,
 };
 
 constexpr uint32_t levelForGems = 5;
@@ -63,7 +60,7 @@ class Slot {
 void takeOff(const CltMsg& request, World& world, Reply& reply) {
   const TakeOffEquipRqst& wish = request.msgbody().takeoffequip();
   Slot slot(world, reply, wish.masterid(), wish.equiptype());
-  if (!slot.find()) return reply.refuse(noSuchEquip);
+  if (!slot.find()) return reply.refuse(kNoSuchEquip);
   Packages packages(world, reply);
   if (!packages.add(*slot.find(), wish.dstcellindex())) return reply.refuse(kBagIsFull);
   slot.clear();
@@ -87,13 +84,13 @@ void improve(const CltMsg& request, World& world, Reply& reply) {
   const ImproveEquipRqst& wish = request.msgbody().improveequip();
   Slot slot(world, reply, wish.masterid(), wish.equiptype());
   EquipDetail* piece = slot.find();
-  if (!piece) return reply.refuse(noSuchEquip);
+  if (!piece) return reply.refuse(kNoSuchEquip);
   const uint32_t level = piece->improvelevel() + 1;
   const TableRow& step = improveRowOf(piece->confid(), level);
   if (!step || level > rowOf(ITEM_TYPE_EQUIP, piece->confid()).number("improve_limit"))
-    return reply.refuse(fullyImproved);
+    return reply.refuse(kFullyImproved);
   Packages packages(world, reply);
-  if (packages.count(step.number("item_cost")) < step.number("item_num")) return reply.refuse(tooFew);
+  if (packages.count(step.number("item_cost")) < step.number("item_num")) return reply.refuse(kTooFewItems);
   if (!pay(world, reply, ROLE_ATTR_COPPER, step.number("money_cost"))) return;
   packages.take(step.number("item_cost"), step.number("item_num"));
   piece->set_improvelevel(level);
@@ -109,15 +106,15 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   const UpgradeEquipRqst& wish = request.msgbody().upgradeequip();
   Slot slot(world, reply, wish.masterid(), wish.equiptype());
   EquipDetail* piece = slot.find();
-  if (!piece) return reply.refuse(noSuchEquip);
+  if (!piece) return reply.refuse(kNoSuchEquip);
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece->confid());
-  if (row.number("can_upgrade") != 1) return reply.refuse(fullyImproved);
-  if (piece->improvelevel() < levelForUpgrade) return reply.refuse(notImprovedEnough);
+  if (row.number("can_upgrade") != 1) return reply.refuse(kFullyImproved);
+  if (piece->improvelevel() < levelForUpgrade) return reply.refuse(kNotImprovedEnough);
 
   const auto column = [&row](const char* name, size_t n) { return row.number(name + std::to_string(n) + "_upgrade"); };
   Packages packages(world, reply);
   for (size_t n = 1; n <= materials; ++n) {
-    if (packages.count(column("id_props", n)) < column("num_props", n)) return reply.refuse(tooFew);
+    if (packages.count(column("id_props", n)) < column("num_props", n)) return reply.refuse(kTooFewItems);
   }
   for (size_t n = 1; n <= materials; ++n) packages.take(column("id_props", n), column("num_props", n));
   piece->set_confid(row.number("id_after_upgrade"));
@@ -149,15 +146,17 @@ void loadGem(const CltMsg& request, World& world, Reply& reply) {
   const LoadGemRqst& wish = request.msgbody().loadgem();
   Slot slot(world, reply, wish.masterid(), wish.equiptype());
   EquipDetail* piece = slot.find();
-  if (!piece) return reply.refuse(noSuchEquip);
-  if (piece->improvelevel() < levelForGems) return reply.refuse(notImprovedEnough);
+  if (!piece) return reply.refuse(kNoSuchEquip);
+  if (piece->improvelevel() < levelForGems) return reply.refuse(kNotImprovedEnough);
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece->confid());
-  if (wish.holeindex() >= row.number("gem_num") || gemIn(*piece, wish.holeindex()) != 0) return reply.refuse(notUsable);
+  if (wish.holeindex() >= row.number("gem_num") || gemIn(*piece, wish.holeindex()) != 0) {
+    return reply.refuse(kNotUsable);
+  }
   Packages packages(world, reply);
   const PackageCell* cell = packages.find(world.things().bag, wish.cellindex());
-  if (!cell) return reply.refuse(nothingThere);
+  if (!cell) return reply.refuse(kNothingThere);
   const uint32_t gem = cell->item().props().confid();
-  if (gemRowOf(gem).number("color") != row.number("gem_color", wish.holeindex() + 1)) return reply.refuse(wrongColor);
+  if (gemRowOf(gem).number("color") != row.number("gem_color", wish.holeindex() + 1)) return reply.refuse(kWrongColor);
 
   packages.take(world.things().bag, wish.cellindex(), 1);
   setSocket(*piece, wish.holeindex(), gem);
@@ -171,7 +170,7 @@ void unloadGem(const CltMsg& request, World& world, Reply& reply) {
   const UnloadGemRqst& wish = request.msgbody().unloadgem();
   Slot slot(world, reply, wish.masterid(), wish.equiptype());
   const uint32_t gem = slot.find() ? gemIn(*slot.find(), wish.holeindex()) : 0;
-  if (gem == 0) return reply.refuse(nothingThere);
+  if (gem == 0) return reply.refuse(kNothingThere);
   Packages packages(world, reply);
   if (!packages.add(ITEM_TYPE_PROPS, gem, 1)) return reply.refuse(kBagIsFull);
   if (!pay(world, reply, ROLE_ATTR_GOLD, gemRowOf(gem).number("chaixie_cost"))) return packages.undo();
@@ -191,8 +190,9 @@ bool wear(World& world, Reply& reply, uint32_t cell, uint64_t masterId) {
   const EquipDetail piece = world.things().bag[cell].item().equip();
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece.confid());
   const RoleQryRsp* master = findOwnUnit(world, masterId);
-  if (!master || row.number("occupation") != static_cast<uint32_t>(master->job())) return reply.refuse(wrongJob), false;
-  if (master->level() < row.number("equip_level")) return reply.refuse(levelTooLow), false;
+  if (!master || row.number("occupation") != static_cast<uint32_t>(master->job()))
+    return reply.refuse(kWrongJob), false;
+  if (master->level() < row.number("equip_level")) return reply.refuse(kLevelTooLow), false;
   Slot slot(world, reply, masterId, slotOf(piece.confid()));
   Packages packages(world, reply);
   packages.take(world.things().bag, cell, 1);

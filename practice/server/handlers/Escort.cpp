@@ -5,6 +5,7 @@
 #include "practice/server/Fight.h"
 #include "practice/server/Others.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -13,8 +14,6 @@ namespace practice::handlers {
 
 namespace {
 
-constexpr int kNoneLeft = 0x14001;
-constexpr int kLevelTooLow = 0x1008;
 constexpr int kNoSuchEscort = 0x2024;
 constexpr int kEscortRuns = 0x2025;
 constexpr size_t kOthersOnTheRoad = 12;
@@ -124,7 +123,7 @@ void start(const CltMsg& request, World& world, Reply& reply) {
   if (!girl) return reply.refuse(kNoSuchEscort);
   if (findEscort(world, world.roles.playing)) return reply.refuse(kEscortRuns);
   if (world.role().level() < girl.number("condition1")) return reply.refuse(kLevelTooLow);
-  if (world.ofRole<Counts>().escorts >= globalParam("BeautySendMaxCount")) return reply.refuse(kNoneLeft);
+  if (world.ofRole<Counts>().escorts >= globalParam("BeautySendMaxCount")) return reply.refuse(kNoTimesLeft);
   const ERoleAttrType currency = girl.number("type") == Award::kGold ? ROLE_ATTR_GOLD : ROLE_ATTR_COPPER;
   if (!pay(world, reply, currency, girl.number("prod_count"))) return;
   ++world.ofRole<Counts>().escorts;
@@ -205,7 +204,7 @@ void watch(const CltMsg&, World& world, Reply& reply) {
 Escort* findVictim(World& world, Reply& reply, uint64_t roleId) {
   Escort* victim = findOther(world, roleId) ? findEscort(world, roleId) : nullptr;
   const bool allowed = world.ofRole<Counts>().robberies < globalParam("BeautySendMaxRobCount");
-  if (!victim || !allowed) reply.refuse(victim ? kNoneLeft : kNoSuchEscort);
+  if (!victim || !allowed) reply.refuse(victim ? kNoTimesLeft : kNoSuchEscort);
   return allowed ? victim : nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 #include "practice/server/handlers/Gifts.h"
 
@@ -18,7 +19,6 @@ constexpr int kNoSuchFruit = ERROR_FARM_INFO_1A002;
 constexpr int kTreatedBefore = ERROR_FARM_INFO_1A003;
 constexpr int kNothingRipe = ERROR_FARM_INFO_1A004;
 constexpr int kFullyGrown = ERROR_FARM_INFO_1A005;
-constexpr int kTooFewItems = 0x7001;
 constexpr uint32_t kLevelRows = 1010;  // plus the level
 
 FruitInfo describe(const World& world, const Farm::Fruit& fruit) {

@@ -5,6 +5,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -33,8 +34,6 @@ namespace {
 constexpr int kClosedPlace = ERROR_FORMATION_9001;
 constexpr int kNotThere = ERROR_FORMATION_9002;
 constexpr int kHighestLevel = ERROR_FORMATION_9003;
-constexpr int kTooFewItems = 0x7001;
-constexpr int kLevelTooLow = 0x1008;
 
 void describe(RolePositionInfo& place, uint32_t position, uint64_t unit) {
   place.set_position(position);

@@ -2,6 +2,7 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Others.h"
+#include "practice/server/Refusals.h"
 
 using namespace Quen::Msg;
 
@@ -9,7 +10,6 @@ namespace practice::handlers {
 
 namespace {
 
-constexpr int kNoSuchRole = 0x1004;
 constexpr int kFriendAlready = 0xF002;
 constexpr int kNoFriend = 0xF003;
 constexpr int kOneself = 0xF004;

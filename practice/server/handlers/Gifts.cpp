@@ -4,6 +4,7 @@
 
 #include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 #include "practice/server/handlers/Tasks.h"
 
@@ -15,7 +16,6 @@ namespace practice::handlers {
 
 namespace {
 
-constexpr int kLevelTooLow = 0x1008;
 constexpr int kNotLongEnough = ERROR_ONLINE_GIFT_18001;
 constexpr int kNothingDue = ERROR_ONLINE_GIFT_18002;
 constexpr int kWrongCode = ERROR_ONLINE_GIFT_18003;

@@ -6,6 +6,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Others.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 #include "practice/server/handlers/Guilds.h"
 
@@ -16,7 +17,6 @@ namespace practice {
 namespace {
 
 enum Refusal {
-  kNoSuchGirlPet = 0x1200B,
   kOwnedAlready = 0x1200C,
   kNotOwned = 0x1200D,
   kHighestLevel = 0x1200E,
@@ -24,7 +24,6 @@ enum Refusal {
   kRipe = 0x12010,
   kNotRipe = 0x12011,
   kRewardTaken = 0x12012,
-  kNoTimesLeft = 0x14001,
 };
 
 constexpr uint32_t kWateringGift = 625001;  // award lists

@@ -5,6 +5,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Others.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -14,9 +15,6 @@ namespace practice {
 namespace {
 
 enum Refusal {
-  kNoSuchRole = 0x1004,
-  kLevelTooLow = 0x1008,
-  kOffline = 0xF001,
   kNoSuchGuild = 0x12001,
   kNameTaken = 0x12002,
   kInAGuild = 0x12003,
@@ -27,8 +25,6 @@ enum Refusal {
   kOtherInAGuild = 0x12008,
   kChiefMustStay = 0x12009,
   kHasThatPosition = 0x1200A,
-  kNoSuchGirlPet = 0x1200B,
-  kVipTooLow = 0x13001,
 };
 
 // The first of the people is the chief, the second the vice chief. Some of the others stay free, to be invited.

@@ -5,6 +5,7 @@
 #include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/handlers/Equipment.h"
 #include "practice/server/handlers/Pets.h"
 
@@ -15,13 +16,8 @@ namespace practice::handlers {
 namespace {
 
 enum Refusal {
-  levelTooLow = 0x1008,
-  bagFull = kBagIsFull,
-  nothingThere = 0x6002,
-  depotFull = 0x6004,
-  tooFew = 0x7001,
-  notUsable = 0x7002,
-  highestGem = 0xE002,
+  kDepotFull = 0x6004,
+  kHighestGem = 0xE002,
 };
 
 constexpr uint32_t mostCells = 160;
@@ -63,7 +59,7 @@ void buyCells(const CltMsg& request, World& world, Reply& reply) {
   const ActivateCellsRqst& wish = request.msgbody().activatecells();
   Package& package = packageOf(world, wish.packagetype());
   const auto open = static_cast<uint32_t>(package.size());
-  if (wish.lastcellindex() >= mostCells || wish.lastcellindex() < open) return reply.refuse(notUsable);
+  if (wish.lastcellindex() >= mostCells || wish.lastcellindex() < open) return reply.refuse(kNotUsable);
   if (!pay(world, reply, ROLE_ATTR_GOLD, (wish.lastcellindex() + 1 - open) * cellPrice)) return;
   openCells(package, wish.lastcellindex() + 1);
   ActivateCellsRsp& answer = *reply.add().mutable_activatecells();
@@ -76,7 +72,7 @@ void drop(const CltMsg& request, World& world, Reply& reply) {
   const DropItemsRqst& wish = request.msgbody().dropitems();
   Packages packages(world, reply);
   if (!packages.take(packageOf(world, wish.packagetype()), wish.cellindex(), wish.itemnum())) {
-    return reply.refuse(tooFew);
+    return reply.refuse(kTooFewItems);
   }
   packages.tell();
   reply.add().mutable_dropitems()->set_resultcode(0);
@@ -87,7 +83,7 @@ void drag(const CltMsg& request, World& world, Reply& reply) {
   Package& package = packageOf(world, wish.packagetype());
   Packages packages(world, reply);
   if (!packages.find(package, wish.srccellindex()) || wish.dstcellindex() >= package.size()) {
-    return reply.refuse(nothingThere);
+    return reply.refuse(kNothingThere);
   }
   packages.swap(package, wish.srccellindex(), package, wish.dstcellindex());
   packages.tell();
@@ -101,10 +97,10 @@ void moveToOther(const CltMsg& request, World& world, Reply& reply) {
   Package& from = packageOf(world, wish.srcpackagetype());
   Package& to = packageOf(world, toDepot ? PACKAGE_TYPE_DEPOT : PACKAGE_TYPE_BAG);
   Packages packages(world, reply);
-  if (!packages.find(from, wish.srccellindex())) return reply.refuse(nothingThere);
+  if (!packages.find(from, wish.srccellindex())) return reply.refuse(kNothingThere);
   uint32_t target = wish.dstcellindex();
   if (target >= to.size()) target = packages.findFree(to);
-  if (target >= to.size()) return reply.refuse(toDepot ? depotFull : bagFull);
+  if (target >= to.size()) return reply.refuse(toDepot ? kDepotFull : kBagIsFull);
   packages.swap(from, wish.srccellindex(), to, target);
   packages.tell();
   reply.add().mutable_moveitemsbagdepot()->set_resultcode(0);
@@ -126,8 +122,8 @@ Awards contentsOf(const TableRow& item, World& world) {
 bool useUp(World& world, Reply& reply, uint32_t cell) {
   constexpr uint32_t petEgg = 8;
   const TableRow& row = rowOf(world.things().bag[cell]);
-  if (row.number("can_use") == 0) return reply.refuse(notUsable), false;
-  if (world.role().level() < row.number("role_level_limit")) return reply.refuse(levelTooLow), false;
+  if (row.number("can_use") == 0) return reply.refuse(kNotUsable), false;
+  if (world.role().level() < row.number("role_level_limit")) return reply.refuse(kLevelTooLow), false;
   if (row.number("type") == petEgg && !hatch(world, reply, row.number("pet_use"))) return false;
 
   if (!give(world, reply, contentsOf(row, world))) return false;
@@ -141,9 +137,10 @@ bool useUp(World& world, Reply& reply, uint32_t cell) {
 void use(const CltMsg& request, World& world, Reply& reply) {
   const UseItemRqst& wish = request.msgbody().useitem();
   const PackageCell* cell = Packages(world, reply).find(world.things().bag, wish.cellindex());
-  if (!cell) return reply.refuse(nothingThere);
+  if (!cell) return reply.refuse(kNothingThere);
   const bool isEquip = cell->item().itemtype() == ITEM_TYPE_EQUIP;
-  const bool done = isEquip ? wear(world, reply, wish.cellindex(), wish.masterid()) : useUp(world, reply, wish.cellindex());
+  const bool done =
+      isEquip ? wear(world, reply, wish.cellindex(), wish.masterid()) : useUp(world, reply, wish.cellindex());
   if (done) reply.add().mutable_useitem()->set_resultcode(0);
 }
 
@@ -159,9 +156,9 @@ bool exchange(const CltMsg& request, World& world, Reply& reply, const char* col
     if (cell) worth += int64_t{rowOf(*cell).number(column)} * lot.itemnum();
     if (packages.take(world.things().bag, lot.cellindex(), lot.itemnum())) continue;
     packages.undo();
-    return reply.refuse(tooFew), false;
+    return reply.refuse(kTooFewItems), false;
   }
-  if (lots.empty()) return reply.refuse(tooFew), false;
+  if (lots.empty()) return reply.refuse(kTooFewItems), false;
   packages.tell();
   gain(world, reply, currency, worth);
   return true;
@@ -182,7 +179,7 @@ void smelt(const CltMsg& request, World& world, Reply& reply) {
 void meltAwards(const CltMsg&, World& world, Reply& reply) {
   const uint32_t price = globalParam("GemPoint");
   const uint32_t count = world.role().melt() / price;
-  if (count == 0) return reply.refuse(notUsable);
+  if (count == 0) return reply.refuse(kNotUsable);
   if (!give(world, reply, {{Award::kProps, smeltAward, count}})) return;
   gain(world, reply, ROLE_ATTR_MELT, -int64_t{price} * count);
   SingleAwardItem& award = *reply.add().mutable_meltawards()->add_items();
@@ -197,15 +194,15 @@ void mergeGems(const CltMsg& request, World& world, Reply& reply) {
   Packages packages(world, reply);
   const PackageCell* cell =
       packages.find(world.things().bag, request.msgbody().upgradegemlevelfrompackagerqst().cellindex());
-  if (!cell) return reply.refuse(nothingThere);
+  if (!cell) return reply.refuse(kNothingThere);
   const uint32_t source = cell->item().props().confid();
   const TableRow& gem = gemRowOf(source);
   const Table& props = table("props_attr_config.cfg");
   const auto result = std::ranges::find(props, gem.number("new_gem_after_polish"),
                                         [](const TableRow& row) { return row.number("gemID"); });
-  if (gem.number("new_gem_after_polish") == 0 || result == props.end()) return reply.refuse(highestGem);
-  if (!packages.take(source, gem.number("shengji_gem_num"))) return reply.refuse(tooFew);
-  if (!packages.add(ITEM_TYPE_PROPS, result->id, 1)) return packages.undo(), reply.refuse(bagFull);
+  if (gem.number("new_gem_after_polish") == 0 || result == props.end()) return reply.refuse(kHighestGem);
+  if (!packages.take(source, gem.number("shengji_gem_num"))) return reply.refuse(kTooFewItems);
+  if (!packages.add(ITEM_TYPE_PROPS, result->id, 1)) return packages.undo(), reply.refuse(kBagIsFull);
   if (!pay(world, reply, ROLE_ATTR_COPPER, gem.number("shengji_cost_num"))) return packages.undo();
   packages.tell();
   reply.add().mutable_upgradegemlevelfrompackagersp()->set_confid(result->id);

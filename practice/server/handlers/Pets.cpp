@@ -4,6 +4,7 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 #include "practice/server/Units.h"
 
@@ -13,9 +14,8 @@ namespace practice::handlers {
 
 namespace {
 
-constexpr int tooFew = 0x7001;
-constexpr int tooManyPets = 0x8001;
-constexpr int alreadyThere = 0x8002;
+constexpr int kTooManyPets = 0x8001;
+constexpr int kAlreadyThere = 0x8002;
 constexpr size_t mostPets = 8;
 
 const TableRow& kindOf(uint32_t cfgId) { return table("Pets.pbd")[cfgId]; }
@@ -56,10 +56,10 @@ Pet& addPet(World& world, const TableRow& kind) {
 
 bool mayJoin(World& world, Reply& reply, const TableRow& kind) {
   const auto& pets = world.things().pets;
-  if (!kind) return reply.refuse(tooFew), false;
-  if (pets.size() >= mostPets) return reply.refuse(tooManyPets), false;
+  if (!kind) return reply.refuse(kTooFewItems), false;
+  if (pets.size() >= mostPets) return reply.refuse(kTooManyPets), false;
   const auto isSame = [&kind](const Pet& pet) { return pet.info.mconfid() == kind.id; };
-  if (std::ranges::any_of(pets, isSame)) return reply.refuse(alreadyThere), false;
+  if (std::ranges::any_of(pets, isSame)) return reply.refuse(kAlreadyThere), false;
   return true;
 }
 
@@ -78,7 +78,7 @@ void recruit(const CltMsg& request, World& world, Reply& reply) {
   Packages packages(world, reply);
   if (!payFor(packages, kind)) {
     packages.undo();
-    return reply.refuse(tooFew);
+    return reply.refuse(kTooFewItems);
   }
   packages.tell();
   welcome(world, reply, kind);
@@ -121,12 +121,12 @@ Values growthOf(const Pet& pet, uint32_t star) {
 void feed(const CltMsg& request, World& world, Reply& reply) {
   const AddPetComposeDegreeRqst& wish = request.msgbody().addpetcomposedegreerqst();
   const auto pet = findPet(world, wish.mid());
-  if (pet == world.things().pets.end()) return reply.refuse(tooFew);
+  if (pet == world.things().pets.end()) return reply.refuse(kTooFewItems);
   const TableRow& kind = kindOf(pet->info.mconfid());
   const uint32_t egg = kind.number("UpgradeID");
   const auto eggs = static_cast<uint32_t>(wish.mcomposeprops_size());
   Packages packages(world, reply);
-  if (!packages.take(egg, eggs)) return reply.refuse(tooFew);
+  if (!packages.take(egg, eggs)) return reply.refuse(kTooFewItems);
   packages.tell();
 
   uint32_t degree = pet->info.mcomposedegree() + eggs * rowOf(ITEM_TYPE_PROPS, egg).number("pet_point");

@@ -8,6 +8,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Others.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 #include "practice/server/handlers/Arena.h"
 
@@ -17,7 +18,7 @@ namespace practice::handlers {
 
 namespace {
 
-enum Refusal { badRequest = 2, notAgainToday = 0x14001 };
+constexpr int kBadRequest = 2;
 constexpr int kDailyWorships = 3;  // on each of the three boards that have them
 constexpr int kWorshipCopper = 2000;
 
@@ -61,7 +62,7 @@ int worshipsLeft(World& world, int type) { return kDailyWorships - world.ofRole<
 
 void list(const CltMsg& request, World& world, Reply& reply) {
   const int type = request.msgbody().qryrankinfo().ranktype();
-  if (!Rank_Type_IsValid(type)) return reply.refuse(badRequest);
+  if (!Rank_Type_IsValid(type)) return reply.refuse(kBadRequest);
   const Players board = boardOf(world, type);
   RankInfoRsp& answer = *reply.add().mutable_rankinfo();
   answer.set_ranktype(type);
@@ -83,8 +84,8 @@ void list(const CltMsg& request, World& world, Reply& reply) {
 
 void worship(const CltMsg& request, World& world, Reply& reply) {
   const RankWorshipRqst& wish = request.msgbody().rankworship();
-  if (!hasAwards(wish.ranktype()) || !findOther(world, wish.uid())) return reply.refuse(badRequest);
-  if (worshipsLeft(world, wish.ranktype()) == 0) return reply.refuse(notAgainToday);
+  if (!hasAwards(wish.ranktype()) || !findOther(world, wish.uid())) return reply.refuse(kBadRequest);
+  if (worshipsLeft(world, wish.ranktype()) == 0) return reply.refuse(kNoTimesLeft);
   ++world.ofRole<Taken>().worships[wish.ranktype()];
   ++world.of<Fame>().worshipped[wish.uid()];
   gain(world, reply, ROLE_ATTR_COPPER, kWorshipCopper);
@@ -96,8 +97,8 @@ void worship(const CltMsg& request, World& world, Reply& reply) {
 
 void giveAward(const CltMsg& request, World& world, Reply& reply) {
   const int type = request.msgbody().rankgenaward().ranktype();
-  if (type != RANK_TYPE_LEVEL && type != RANK_TYPE_POWER) return reply.refuse(badRequest);
-  if (world.ofRole<Taken>().awards.contains(type)) return reply.refuse(notAgainToday);
+  if (type != RANK_TYPE_LEVEL && type != RANK_TYPE_POWER) return reply.refuse(kBadRequest);
+  if (world.ofRole<Taken>().awards.contains(type)) return reply.refuse(kNoTimesLeft);
   const auto rank = static_cast<uint32_t>(rankOf(boardOf(world, type), world.roles.playing));
   const char* column = type == RANK_TYPE_LEVEL ? "level_award_ID" : "battlestr_award_ID";
   if (!give(world, reply, awardsOfList(table("ranklist_awards.pbd")[rank].number(column)))) return;

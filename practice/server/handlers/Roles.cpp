@@ -3,14 +3,13 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Others.h"
+#include "practice/server/Refusals.h"
 
 using namespace Quen::Msg;
 
 namespace practice::handlers {
 
 namespace {
-
-constexpr int kNoSuchRole = 0x1004;
 
 void query(const CltMsg& request, World& world, Reply& reply) {
   const RoleQryRsp* role = world.findUnit(request.msgbody().roleqry().roleid());

@@ -5,6 +5,7 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Others.h"
+#include "practice/server/Player.h"
 #include "practice/server/Tables.h"
 #include "practice/server/handlers/Chat.h"
 #include "practice/server/handlers/Guilds.h"
@@ -56,7 +57,8 @@ MembInfo asMember(const RoleQryRsp& role, eMembRank rank, eMembState state) {
 bool isCaptain(const MembInfo* member) { return member && member->membrank() == MEMB_RANK_CAPTAIN; }
 
 bool areAllReady(const Room& room) {
-  return std::ranges::all_of(room.members, [](auto& one) { return isCaptain(&one) || one.membstate() == MEMB_STATE_READY; });
+  return std::ranges::all_of(room.members,
+                             [](auto& one) { return isCaptain(&one) || one.membstate() == MEMB_STATE_READY; });
 }
 
 // Who is not in the room yet and nearest to the role's level; for a guild's room of the guild. Null when there is none.
@@ -125,8 +127,8 @@ void handOver(World& world, Reply& reply, Room& room) {
 
 bool mayEnterCopy(World& world, Reply& reply, uint32_t copyId) {
   const TableRow& copy = table("CopyList_manyp.pbd")[copyId];
-  const uint32_t limit = table("VIP_cdbuy.pbd")[100107].number("VIP", world.role().viplevel());
-  const int error = !copy || world.role().level() < copy.number("lowest")               ? kNoRoom
+  const uint32_t limit = dailyLimit(world, 100107);
+  const int error = !copy || world.role().level() < copy.number("lowest")                ? kNoRoom
                     : static_cast<uint32_t>(world.today().used.curmulticount()) >= limit ? kNoEntryLeft
                                                                                          : 0;
   if (error) reply.refuse(error);

@@ -6,6 +6,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -37,7 +38,7 @@ constexpr int64_t kHour = 3600;
 constexpr int64_t kEarly = 5;  // seconds: the game's countdown ends just before the hour
 
 bool sellForCopper(World& world, Reply& reply, EItemType type, uint32_t cfgId, uint32_t count) {
-  const TableRow& item = table(type == ITEM_TYPE_EQUIP ? "equip_attr_config.cfg" : "props_attr_config.cfg")[cfgId];
+  const TableRow& item = rowOf(type, cfgId);
   return sellToRole(world, reply, ROLE_ATTR_COPPER, item.number("buy_price"), type, cfgId, count);
 }
 
@@ -90,7 +91,7 @@ void rollGoods(World& world, MysteryShop& shop) {
 // Some are free each day, by the VIP level.
 bool payForRefresh(World& world, Reply& reply) {
   RoleUseCountInfoRsp& used = world.today().used;
-  const uint32_t free = table("VIP_cdbuy.pbd")[CD_BUY_MYSTERY_REFRESH].number("VIP", world.role().viplevel());
+  const uint32_t free = dailyLimit(world, CD_BUY_MYSTERY_REFRESH);
   if (static_cast<uint32_t>(used.mysteryfreshencount()) >= free)
     return pay(world, reply, ROLE_ATTR_GOLD, kRefreshPrice);
   used.set_mysteryfreshencount(used.mysteryfreshencount() + 1);

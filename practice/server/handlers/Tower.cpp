@@ -4,6 +4,7 @@
 #include "practice/server/Fight.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -12,15 +13,13 @@ namespace practice::handlers {
 
 namespace {
 
-constexpr int kNoneLeft = 0x14001;
 constexpr int kWrongFloor = 0x2022;
-constexpr int kNothingToTake = 0x2021;
 constexpr size_t kLadderLength = 10;
 
 const TableRow& floorRow(uint32_t floor) { return table("heaventower.cfg")[floor]; }
 
 bool isAllowed(World& world, ECD_BUY_Type action, int32_t done) {
-  return static_cast<uint32_t>(done) < table("VIP_cdbuy.pbd")[action].number("VIP", world.role().viplevel());
+  return static_cast<uint32_t>(done) < dailyLimit(world, action);
 }
 
 // The floor is won, now or on an earlier climb.
@@ -68,7 +67,7 @@ void passAgain(const CltMsg& request, World& world, Reply& reply) {
 
 void reset(const CltMsg&, World& world, Reply& reply) {
   RoleUseCountInfoRsp& used = world.today().used;
-  if (!isAllowed(world, CD_BUY_TOWER_RESET, used.towerresetcount())) return reply.refuse(kNoneLeft);
+  if (!isAllowed(world, CD_BUY_TOWER_RESET, used.towerresetcount())) return reply.refuse(kNoTimesLeft);
   if (!payWithItems(world, reply, globalParam("ResetTowerGold"), 1)) return;
   used.set_towerresetcount(used.towerresetcount() + 1);
   gain(world, reply, ROLE_ATTR_CUR_TOWER_FLOOR, 1 - int64_t{world.role().curtowerfloor()});
@@ -80,7 +79,7 @@ void sellAward(const CltMsg&, World& world, Reply& reply) {
   const auto taken = static_cast<uint32_t>(used.curtowerawardcount());
   const TableRow& below = floorRow(world.role().curtowerfloor() - 1);
   if (!below) return reply.refuse(kNothingToTake);
-  if (!isAllowed(world, CD_BUY_TOWER_AWARD, used.curtowerawardcount())) return reply.refuse(kNoneLeft);
+  if (!isAllowed(world, CD_BUY_TOWER_AWARD, used.curtowerawardcount())) return reply.refuse(kNoTimesLeft);
   const bool isEarly = taken < globalParam("HeaventowerAwardCount1");
   const bool forGold = globalParam(isEarly ? "HeaventowerAwardType1" : "HeaventowerAwardType2") == Award::kGold;
   if (!pay(world, reply, forGold ? ROLE_ATTR_GOLD : ROLE_ATTR_COPPER, below.number("cost_quantity", taken))) return;

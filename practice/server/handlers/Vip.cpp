@@ -1,5 +1,6 @@
 #include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -7,9 +8,6 @@ using namespace Quen::Msg;
 namespace practice::handlers {
 
 namespace {
-
-constexpr int levelTooLow = 0x13001;
-constexpr int notTwiceADay = 0x14001;
 
 uint32_t levelOfPlayer(World& world) {
   const RoleQryRsp* role = world.roles.find(world.roles.playing);
@@ -40,8 +38,8 @@ void useCounts(const CltMsg&, World& world, Reply& reply) {
 }
 
 void dailyReward(const CltMsg&, World& world, Reply& reply) {
-  if (levelOfPlayer(world) == 0) return reply.refuse(levelTooLow);
-  if (hasDailyReward(world)) return reply.refuse(notTwiceADay);
+  if (levelOfPlayer(world) == 0) return reply.refuse(kVipTooLow);
+  if (hasDailyReward(world)) return reply.refuse(kNoTimesLeft);
   if (!giveRewards(world, reply, "Daily")) return;
   world.ofRole<DailyReward>().level = levelOfPlayer(world);
   world.today().vipRewardTaken = true;
@@ -53,7 +51,7 @@ void isDailyRewardTaken(const CltMsg&, World& world, Reply& reply) {
 }
 
 void onceReward(const CltMsg&, World& world, Reply& reply) {
-  if (levelOfPlayer(world) <= world.today().vipRewardLevel) return reply.refuse(levelTooLow);
+  if (levelOfPlayer(world) <= world.today().vipRewardLevel) return reply.refuse(kVipTooLow);
   if (!giveRewards(world, reply, "Onece")) return;
   world.today().vipRewardLevel = levelOfPlayer(world);
   reply.add();

@@ -7,6 +7,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 #include "practice/server/Units.h"
 
@@ -16,7 +17,7 @@ namespace practice::handlers {
 
 namespace {
 
-enum Refusal { tooFew = 0x7001, notAgainToday = 0x14001, fullyGrown = 0x29001 };
+enum Refusal { fullyGrown = 0x29001 };
 constexpr uint32_t kWithGold = 1;
 constexpr uint32_t kDailyRefines = 3;  // and one for each VIP level
 constexpr int64_t kDay = 24 * 3600;
@@ -62,12 +63,12 @@ uint64_t takeStones(World& world, Reply& reply) {
       packages.take(*package, cell.cellindex(), cell.itemnum());
     }
   }
-  count > 0 ? packages.tell() : reply.refuse(tooFew);
+  count > 0 ? packages.tell() : reply.refuse(kTooFewItems);
   return count * globalParam("ItemExpForFairy");
 }
 
 uint64_t takeGold(World& world, Reply& reply) {
-  if (goldRefinesLeft(world) == 0) return reply.refuse(notAgainToday), 0;
+  if (goldRefinesLeft(world) == 0) return reply.refuse(kNoTimesLeft), 0;
   if (!pay(world, reply, ROLE_ATTR_GOLD, globalParam("GoldCountForFairy"))) return 0;
   Weapon& weapon = world.ofRole<Weapon>();
   ++weapon.goldRefines;

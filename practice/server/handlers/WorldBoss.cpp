@@ -6,6 +6,7 @@
 #include "practice/server/Fight.h"
 #include "practice/server/Others.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -15,7 +16,6 @@ namespace practice::handlers {
 namespace {
 
 constexpr int kNotNow = 0x2023;
-constexpr int kNothingToTake = 0x2021;
 constexpr size_t kHelpers = 11;  // other players who fight along
 constexpr uint32_t kTurnsOfAFight = 16;
 constexpr uint32_t kBonusStep = 20;
