@@ -7,6 +7,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/time/QNTime.h"
+#include "module/model/ItemType.h"
 
 using namespace Quen::Msg;
 using QNFormat::text;
@@ -104,8 +105,7 @@ std::string age(int64_t moment) {
 std::string rewards(const Items& items) {
   std::string all;
   for (const Item& item : items) {
-    const bool isThing = item.type() == ITEM_TYPE_EQUIP || item.type() == ITEM_TYPE_PROPS;
-    if (colorOf(item.type())) all += text(isThing ? ",+%d%s" : "+%d%s", item.count(), nameOf(item));
+    if (colorOf(item.type())) all += text(isItem(item.type()) ? ",+%d%s" : "+%d%s", item.count(), nameOf(item));
   }
   return all;
 }

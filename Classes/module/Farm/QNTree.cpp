@@ -9,6 +9,7 @@
 #include "module/Farm/QNTreeData.h"
 #include "module/Farm/QNWater.h"
 #include "module/armature/QNArmatureLayer.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAwardList.h"
 #include "module/common/dialogs/QNItemInfo.h"
 #include "module/common/panel/QNParts.h"
@@ -209,8 +210,8 @@ void QNTree::tapSlot(int tag) {
 }
 
 void QNTree::water() {
-  if (selectedSlot_ < 0) return tell("Select_Fruit_Tips");
-  if (getSelectedState() & FRUIT_STATE_WATERED) return tell("hasUseWater");
+  if (selectedSlot_ < 0) return notice::show("Select_Fruit_Tips", this);
+  if (getSelectedState() & FRUIT_STATE_WATERED) return notice::show("hasUseWater", this);
   toggleSeedList();
 }
 
@@ -226,12 +227,13 @@ void QNTree::guideToFruit() { kToFruit.showIfBegun(this, getButton(kFirstSlot));
 void QNTree::treat(int tag) {
   const Treatment& treatment = kTreatments[tag - kDew];
   const uint32_t state = getSelectedState();
-  if (selectedSlot_ < 0) return tell("Select_Fruit_Tips");
-  if (state == 0) return tell("nofruit");
+  if (selectedSlot_ < 0) return notice::show("Select_Fruit_Tips", this);
+  if (state == 0) return notice::show("nofruit", this);
   if (const uint32_t used = state & treatment.excludedBy) {
-    return tell(used & FRUIT_STATE_DEW             ? "hasUseXianlu"
-                : used & FRUIT_STATE_IMMORTAL_DUST ? "hasUseFuxianchen"
-                                                   : "hasUseLingyanhui");
+    return notice::show(used & FRUIT_STATE_DEW             ? "hasUseXianlu"
+                        : used & FRUIT_STATE_IMMORTAL_DUST ? "hasUseFuxianchen"
+                                                           : "hasUseLingyanhui",
+                        this);
   }
   const QNPbdRow* row = treatments_->getDict(treatment.row);
   if (QNModel::breakIf(!row) || getChildByTag(kItemPopup)) return;
@@ -253,7 +255,7 @@ void QNTree::guideAfterPopup() {
 
 void QNTree::upgrade() {
   const uint32_t level = tree().getTreeLevel();
-  if (level >= kSlots) return tell("Farmzuigaoji");
+  if (level >= kSlots) return notice::show("Farmzuigaoji", this);
   const QNPbdRow* row = treeLevels_->getDict(kLevelRows + level);
   if (QNModel::breakIf(!row)) return;
   QNGlobal::model()->payMessage->check(PAY_TREE, row->getUInt("consYBNum"), this, {this, [] { tree().upGradeTree(); }},
@@ -273,5 +275,3 @@ void QNTree::leave() {
   box->setYesNoCallback({this, &QNTree::close}, {});
   box->showOn(this, kLeaveBox);
 }
-
-void QNTree::tell(const char* textKey) { QNGlobal::model()->messageBox(say(textKey), this); }

@@ -44,7 +44,6 @@ class QNTree : public QNPanel {
   void upgrade();
   void pickAll();
   void leave();
-  void tell(const char* textKey);
 
   int selectedSlot_ = -1;
   bool wasCovered_ = false;  // by a window, in the last frame

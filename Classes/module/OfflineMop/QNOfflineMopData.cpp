@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "PanelTags.h"
-#include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
-#include "module/model/QNCfgQryInterface.h"
-#include "module/model/QNTextReader.h"
+#include "module/model/GlobalParam.h"
 #include "module/newGuide/QNGuideLayer.h"
 
 using namespace Quen::Msg;
@@ -19,14 +18,7 @@ namespace {
 
 constexpr uint32_t kSmeltReminder = 102;
 
-int32_t parameter(const char* name) {
-  return QNTextReader::toInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
-}
-
-QNOfflineMopLayer* openWindow() {
-  const QNMainScene* town = QNMainScene::get();
-  return town ? town->getChild<QNOfflineMopLayer>(panelTags::kOfflineMop) : nullptr;
-}
+QNOfflineMopLayer* openWindow() { return hud::find<QNOfflineMopLayer>(panelTags::kOfflineMop); }
 
 void restartPolling() {
   QNMainScene* town = QNMainScene::get();
@@ -37,8 +29,8 @@ void restartPolling() {
 
 }  // namespace
 
-int32_t QNOfflineMopData::getSecondsOfSweep() { return parameter("one_mop_time"); }
-int32_t QNOfflineMopData::getSweepsOfRun() { return parameter("max_mop_count"); }
+int32_t QNOfflineMopData::getSecondsOfSweep() { return globalParam::signedNumber("one_mop_time"); }
+int32_t QNOfflineMopData::getSweepsOfRun() { return globalParam::signedNumber("max_mop_count"); }
 int64_t QNOfflineMopData::getLeftTime() const { return std::max<int64_t>(0, endTime_ - QNTime::getLocalTime()); }
 
 // --- requests

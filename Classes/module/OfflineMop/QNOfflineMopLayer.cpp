@@ -4,6 +4,7 @@
 #include "QNModel.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/result/AwardSlot.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -61,7 +62,7 @@ void QNOfflineMopLayer::showFinished() { setText(kFinished, QNParts::say("mopFin
 void QNOfflineMopLayer::updateMopLayer(bool isBagFull) {
   setButtonEnabled(kEnd, true);
   show();
-  if (isBagFull) QNGlobal::model()->messageBox(QNParts::say("offlineMop_bagfull"), this);
+  if (isBagFull) notice::show("offlineMop_bagfull", this);
 }
 
 void QNOfflineMopLayer::showStopped() {

@@ -6,6 +6,7 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/armature/QNArmatureLayer.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
@@ -140,7 +141,7 @@ void QNGameHelper::tapBox(int tag) {
   if (activeTotal_ < boxes_[index].threshold) {
     showBoxAward(index + 1, AWARD_BOX_LOCKED);
   } else if (helper().getBoxStatusByIndex(index)) {
-    QNGlobal::model()->messageBox(say("activeAwardTips"), this);
+    notice::show("activeAwardTips", this);
   } else {
     showBoxAward(index + 1, AWARD_BOX);
   }

@@ -4,6 +4,7 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/jishen/QNJiShenData.h"
 #include "module/model/QNPbDictListController.h"
@@ -51,7 +52,7 @@ bool QNJiShen::show() {
 }
 
 void QNJiShen::pray(int tag) {
-  if (shrine().getWorshipCount() == 0) return QNGlobal::model()->messageBox(say("maxJishenCount"), this);
+  if (shrine().getWorshipCount() == 0) return notice::show("maxJishenCount", this);
   const bool forCopper = tag == kForCopper;
   // As it stands now: the experience may bring a level, and with it other gains.
   const Label* gain = find<Label>(forCopper ? kCopperGain : kExperienceGain);
@@ -65,7 +66,7 @@ void QNJiShen::pray(int tag) {
 }
 
 void QNJiShen::updateCount(bool isGranted) {
-  if (!isGranted) return QNGlobal::model()->messageBox(say("jishenshibai"), this);
+  if (!isGranted) return notice::show("jishenshibai", this);
   show();
   if (!gainText_.empty()) QNParts::tipsBox(this, gainText_);
 }

@@ -5,6 +5,7 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
@@ -108,7 +109,7 @@ void QNMagicWeapon::showStage(int stage) {
 
 void QNMagicWeapon::refine(int button) {
   if (button == kGoldRefine && weapon().getGoldRefines() == 0) {
-    return QNGlobal::model()->messageBox(QNParts::say("canotRefine"), this);
+    return notice::show("canotRefine", this);
   }
   (button == kGoldRefine ? kToGoldRefine : kToCommonRefine).hide(this);
   removeChildByTag(kPopup);

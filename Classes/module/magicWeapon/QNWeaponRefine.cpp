@@ -5,7 +5,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/panel/QNParts.h"
-#include "module/model/QNCfgQryInterface.h"
+#include "module/model/GlobalParam.h"
 #include "module/model/QNTextReader.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
@@ -18,10 +18,6 @@ namespace {
 constexpr int kTitle = 11001;
 constexpr GuidePointer kToOk{2022, 4, false};
 constexpr uint32_t kGoldRefinesOfStar = 6;
-
-uint64_t parameter(const char* name) {
-  return QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
-}
 
 }  // namespace
 
@@ -38,13 +34,13 @@ bool QNWeaponRefine::init(RefineType type) {
 void QNWeaponRefine::showItems() {
   constexpr float kFoot = 146;
   const QNPackageModel& items = *QNGlobal::model()->packageModel;
-  const auto item = static_cast<uint32_t>(parameter("ItemidForFairy"));
+  const uint32_t item = globalParam::number("ItemidForFairy");
   const uint64_t owned = items.getItemNumById(item);
   const std::string& colon = say("Operator_Colon");
   showCost(QNQualityIcon::CreateIconWithQualityByID(item, Quen::Msg::ITEM_TYPE_PROPS), kFoot, 24,
            say("skyLadderName") + colon + items.getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, item),
            say("number") + colon + std::to_string(owned));
-  QNParts::label(this, QNFormat::text(say("canGetExpNum"), parameter("ItemExpForFairy") * owned, owned),
+  QNParts::label(this, QNFormat::text(say("canGetExpNum"), globalParam::number("ItemExpForFairy") * owned, owned),
                  {.size = 26, .room = getContentSize().width - 40},
                  {{getContentSize().width / 2, kFoot - 20}, {0.5f, 1}});
   addButton(kOk, 0.5f);
@@ -54,8 +50,9 @@ void QNWeaponRefine::showItems() {
 void QNWeaponRefine::showGold() {
   const QNMagicWeaponData& weapon = *QNGlobal::model()->getWeaponData();
   const QNTextReader* row = weapon.findRow(weapon.getWeaponId());
-  const uint64_t exp = (row ? row->getUInt("item_exp") : 0) / kGoldRefinesOfStar + parameter("ItemExpForFairy");
-  const uint64_t price = parameter("GoldCountForFairy");
+  const uint64_t exp =
+      (row ? row->getUInt("item_exp") : 0) / kGoldRefinesOfStar + uint64_t{globalParam::number("ItemExpForFairy")};
+  const uint64_t price = globalParam::number("GoldCountForFairy");
   frames::load("items.plist");
   showCost(Sprite::createWithFrame("goldIcon.png"), 150, 26,
            say("PVP_Award_GOLD") + say("Operator_Colon") + std::to_string(price), say("exp") + std::to_string(exp));

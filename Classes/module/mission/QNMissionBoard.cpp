@@ -9,7 +9,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionModel.h"
-#include "module/model/QNCfgQryInterface.h"
+#include "module/model/GlobalParam.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 
@@ -104,8 +104,7 @@ void QNMissionBoard::menuCallBack() {
 // --- walking by itself
 
 bool QNMissionBoard::isNeedFindWayCurrentLev() {
-  const std::string highest = QNGlobal::model()->getCfgQryInterface()->getGlobalValue("autoFindWayMaxLev");
-  return ownRole::number(ROLE_LEVEL) < QNTextReader::toUInt(highest);
+  return ownRole::number(ROLE_LEVEL) < globalParam::number("autoFindWayMaxLev");
 }
 
 void QNMissionBoard::stopNextAuto(bool stop) {

@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
-#include "module/model/QNCfgQryInterface.h"
+#include "module/model/GlobalParam.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/openServerSale/QNLevelGift.h"
 #include "module/role/data/OwnRole.h"
@@ -84,8 +83,7 @@ bool QNLevelGiftData::canTake(const Gift& gift) const {
 }
 
 int64_t QNLevelGiftData::getEndTime() const {
-  const std::string days = QNGlobal::model()->getCfgQryInterface()->getGlobalValue("LevelGiftActiveTime");
-  return (openServerTime_ / kDay + QNTextReader::toInt(days)) * kDay;
+  return (openServerTime_ / kDay + globalParam::signedNumber("LevelGiftActiveTime")) * kDay;
 }
 
 bool QNLevelGiftData::isTimeOver() const { return getEndTime() < QNTime::getServerTime(); }

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNProgressBar.h"
@@ -26,8 +27,6 @@ constexpr uint32_t kPrivileges[] = {100101, 100103, 100104, 100105, 100106, 1001
 
 // In a cell.
 enum CellTags { kBackground = 2001, kFrame, kIcon, kName, kPrice };
-
-QNModel& hub() { return *QNGlobal::model(); }
 
 }  // namespace
 
@@ -152,7 +151,7 @@ void QNNewPayLayer::buy(Node* button) {
 void QNNewPayLayer::openAndroidAct(uint32_t result) {
   removeChildByTag(kQuestion);  // it was about an order that this one replaces
   QNMessageBox* box = result == 0 ? QNMessageBox::create(say("tips"), say("buyornot")) : nullptr;
-  if (!box) return hub().messageBox(say("ordererror"), this);
+  if (!box) return notice::show("ordererror", this);
   box->setYesNoCallback({this, &QNNewPayLayer::yesPayCallBack}, {this, &QNNewPayLayer::noPayCallBack});
   box->setCloseCallBack({this, &QNNewPayLayer::noPayCallBack});
   box->showOn(this, kQuestion);

@@ -8,6 +8,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
 #include "module/jni/MorRowSdkManager.h"
 #include "module/payCharge/QNNewPayLayer.h"
@@ -37,13 +38,8 @@ GoogleChargeCheckArgInfoEncode encode(const std::string& purchase, const std::st
 
 bool isOwnRole(uint64_t roleId) { return roleId == QNGlobal::model()->getRoleId(); }
 
-void tell(const char* key) {
-  QNModel& model = *QNGlobal::model();
-  model.messageBox(model.getString(key), model.getMainScene());
-}
-
 void showResult(const ChargeCheckResultNotify& result) {
-  if (isOwnRole(result.roleid())) tell(result.chargeresult() == 0 ? "successExchange" : "payFail");
+  if (isOwnRole(result.roleid())) notice::show(result.chargeresult() == 0 ? "successExchange" : "payFail");
 }
 
 }  // namespace
@@ -147,7 +143,7 @@ void QNPayDataManage::takeOrder(const ChargeApplyOrderIDRsp& order) {
 
 void QNPayDataManage::takeCancel(const ChargeCheckCancelRsp& answer) {
   if (!isOwnRole(answer.roleid())) return;
-  if (answer.cancelresult() != 0) return tell("isOrdering");
+  if (answer.cancelresult() != 0) return notice::show("isOrdering");
   mDevelopPayload.clear();
   mCurSkuId.clear();
 }

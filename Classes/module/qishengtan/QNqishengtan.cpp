@@ -4,6 +4,7 @@
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
@@ -97,7 +98,7 @@ void QNqishengtan::showCard(size_t index) {
 // --- a prayer
 
 void QNqishengtan::menuQidaoback() {
-  if (table_ != Table::Empty) return QNGlobal::model()->messageBox(say("qishengtanTips"), this);
+  if (table_ != Table::Empty) return notice::show("qishengtanTips", this);
   altar().reqPray();
   kPrayGuide.hide(this);
   kPickGuide.showIfBegun(this, getButton(kFirstCard + 1));

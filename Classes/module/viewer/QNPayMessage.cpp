@@ -2,25 +2,15 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
+#include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
-#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
-#include "QNMainScene.h"
 
 using namespace engine;
-
-namespace {
-
-const QNModel& hub() { return *QNGlobal::model(); }
-
-uint32_t owned(EROLEATTRIBUTE currency) {
-  return hub().getPropertyInstance()->getU32RoleAtributeById(hub().getRoleId(), currency);
-}
-
-}  // namespace
 
 void QNPayMessage::check(int type, uint64_t cost, Node* node, Callback<> action, const std::string& what,
                          const std::vector<PayGoldCost>& items, uint32_t guideStep) {
@@ -33,7 +23,8 @@ void QNPayMessage::check(int type, uint64_t cost, Node* node, Callback<> action,
   }
   if (cost != 0) total = cost;
   const std::string price = std::to_string(total) + hub().getString("pay_gold");
-  if (isShort && owned(ROLE_GOLD) < total) return showShortage(hub().getString("pay_gold_notenough") + price, node, guideStep);
+  if (isShort && ownRole::number(ROLE_GOLD) < total)
+    return showShortage(hub().getString("pay_gold_notenough") + price, node, guideStep);
   if (total == 0) return action();
   ask(type, price, what, node, std::move(action), guideStep);
 }
@@ -46,11 +37,11 @@ void QNPayMessage::checkWithType(int type, const std::string& what, int costType
     case COST_NOTHING:
       return action();
     case COST_COPPER:
-      have = owned(ROLE_COPPER);
+      have = ownRole::number(ROLE_COPPER);
       price += hub().getString("copper");
       break;
     case COST_GOLD:
-      have = owned(ROLE_GOLD);
+      have = ownRole::number(ROLE_GOLD);
       price += hub().getString("pay_gold");
       break;
     case COST_ITEM:
@@ -65,7 +56,8 @@ void QNPayMessage::checkWithType(int type, const std::string& what, int costType
   ask(type, price, what, node, std::move(action));
 }
 
-void QNPayMessage::ask(int type, const std::string& price, const std::string& what, Node* node, Callback<> action, uint32_t guideStep) {
+void QNPayMessage::ask(int type, const std::string& price, const std::string& what, Node* node, Callback<> action,
+                       uint32_t guideStep) {
   if (dontAsk_.contains(type)) return action();
   QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("pay_isuse") + price + what +
                                                                         hub().getString("pay_isuse3") + "\r\r" +

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/girlPet/GirlPets.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/lists/QNTurnPage.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNGradualFont.h"
@@ -151,11 +151,11 @@ void QNGirlPetSelect::chooseAt(Vec2 point) {
 }
 
 void QNGirlPetSelect::confirm() {
-  if (chosen_ == 0) return QNGlobal::model()->messageBox(say("selectGirlPet"), this);
+  if (chosen_ == 0) return notice::show("selectGirlPet", this);
   reqChangeGirlPet(chosen_);
 }
 
 void QNGirlPetSelect::reqChangeGirlPet(uint32_t id) {
-  if (id == current_) return QNGlobal::model()->messageBox(say("hasBeenCurGirlPet"), this);
+  if (id == current_) return notice::show("hasBeenCurGirlPet", this);
   data().ownsGirlPet(id) ? guildRequests::changeGirlPet(id) : guildRequests::buyGirlPet(id);
 }

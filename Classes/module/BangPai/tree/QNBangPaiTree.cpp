@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
@@ -13,8 +12,7 @@
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNFigureLayer.h"
-#include "module/model/QNCfgQryInterface.h"
-#include "module/model/QNTextReader.h"
+#include "module/model/GlobalParam.h"
 #include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
@@ -27,10 +25,6 @@ constexpr Size kSideSize{220, 603};
 constexpr Color3 kGold{255, 187, 0};
 constexpr Color3 kRed{236, 0, 0};
 constexpr uint32_t kFullAfterWatering = 100;  // whatever the table says
-
-uint32_t setting(const char* name) {
-  return QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
-}
 
 void addExplanations(Node* side) {
   constexpr float kHeight = 131;
@@ -88,7 +82,7 @@ bool QNBangPaiTree::addSide() {
 
 float QNBangPaiTree::getRemainTime(int64_t lastWatering) {
   if (guildTexts::daysSince(lastWatering) > 0) return 0;
-  const int64_t pause = setting("GuildWaterCdSeconds");
+  const int64_t pause = globalParam::number("GuildWaterCdSeconds");
   const int64_t passed = std::clamp<int64_t>(QNTime::getServerTime() - lastWatering, 0, pause);
   return static_cast<float>(pause - passed) / 3600;
 }
@@ -104,7 +98,7 @@ void QNBangPaiTree::show(uint32_t growth, uint32_t fullGrowth, int64_t lastWater
 void QNBangPaiTree::initData(const QNGuildTreeInfo* info) {
   if (QNModel::breakIf(!info)) return;
   rewardTaken_ = info->message().hasrewarded();
-  show(info->message().growth(), setting("MaxGuildTreeGrowth"), info->message().lastwatertime());
+  show(info->message().growth(), globalParam::number("MaxGuildTreeGrowth"), info->message().lastwatertime());
 }
 
 // --- watering

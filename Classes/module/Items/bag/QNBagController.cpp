@@ -12,6 +12,7 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
@@ -31,7 +32,7 @@ constexpr std::array<uint32_t, 5> kMasks = {0, ITEM_MASK_EQUIP, ITEM_MASK_GEM, I
 
 }  // namespace
 
-QNBagController* QNBagController::get() { return findOpen<QNBagController>(panelTags::kBag); }
+QNBagController* QNBagController::get() { return hud::find<QNBagController>(panelTags::kBag); }
 
 bool QNBagController::init() {
   if (!load(kLayoutFile, Fit::Window, kLayout)) return false;
@@ -67,7 +68,7 @@ void QNBagController::menuCloseCallback() {
 // --- tabs
 
 void QNBagController::menuBagTypeCallback(int tag) {
-  if (!isSmelting() && !isOpen(panelTags::kRoleBoard)) setBagType(tag - kFirstTab);
+  if (!isSmelting() && !hud::isOpen(panelTags::kRoleBoard)) setBagType(tag - kFirstTab);
 }
 
 void QNBagController::setBagType(int type) {
@@ -107,7 +108,9 @@ Vec2 QNBagController::placeAt(const Node* panel, float fraction) {
   return QNLayout::getNewScenePosition() + corner * QNLayout::getRate();
 }
 
-bool QNBagController::isSmelting() const { return awaitedPanel_ == panelTags::kSmelt || isOpen(panelTags::kSmelt); }
+bool QNBagController::isSmelting() const {
+  return awaitedPanel_ == panelTags::kSmelt || hud::isOpen(panelTags::kSmelt);
+}
 
 void QNBagController::openSmelt() {
   kSmeltPointer.hide(this);

@@ -12,6 +12,8 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNItemTips.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/Notice.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/newGuide/GuidePointer.h"
@@ -178,7 +180,7 @@ void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {
   const GridItemData* item = touched_.find();
   if (!item || !touched_.getRow() || getChildByTag(kRemindedGemToMerge.tag) || isPicking()) return;
   if (QNGemNewUpgrade* gems = QNGemNewUpgrade::get()) return gems->setItemIndex(item->cellIndex);
-  if (isOpen(panelTags::kRoleBoard)) return offerGemToBoard();
+  if (hud::isOpen(panelTags::kRoleBoard)) return offerGemToBoard();
   if (item->kind == Quen::Msg::ITEM_TYPE_PROPS) return use();
   putOn(touched_, QNGlobal::model()->getRoleId(), [] { QNAudioManager::play("soundAndriod/music/qnChangeEquip.mp3"); });
 }
@@ -186,7 +188,7 @@ void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {
 void QNBagGridItemsCtr::offerGemToBoard() {
   const GridItemData& gem = *touched_.find();
   if (gem.propsType != PROPS_GEM) return;
-  if (!suitsBoard(gem)) return notice("colorNotTrue");
+  if (!suitsBoard(gem)) return notice::show("colorNotTrue");
   kGemToSet.hide(this);
   QNNewRoleAndEquipController::get()->reSetSelf(gem.cellIndex);
 }
@@ -199,7 +201,7 @@ void QNBagGridItemsCtr::use() {
   if (guide_ == kBook.step) guide_ = 0;
   if (!guides().getIsBegin(kOccultGuide)) return;
   QNMainScene::get()->enterOccultSciences();
-  if (auto* sciences = findOpen<QNOccultSciences>(panelTags::kOccult)) sciences->begainGuide();
+  if (auto* sciences = hud::find<QNOccultSciences>(panelTags::kOccult)) sciences->begainGuide();
 }
 
 // --- the guide

@@ -11,14 +11,15 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAwardList.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
-#include "module/model/QNCfgQryInterface.h"
-#include "module/model/QNTextReader.h"
+#include "module/model/GlobalParam.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 
@@ -38,11 +39,9 @@ constexpr GuidePointer kSmeltPointer{335, 12003}, kClosePointer{337, 12005};
 
 }  // namespace
 
-QNBagSmelt* QNBagSmelt::get() { return findOpen<QNBagSmelt>(panelTags::kSmelt); }
+QNBagSmelt* QNBagSmelt::get() { return hud::find<QNBagSmelt>(panelTags::kSmelt); }
 
-uint32_t QNBagSmelt::getBasicDropValue() {
-  return std::max(QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue("GemPoint")), 1u);
-}
+uint32_t QNBagSmelt::getBasicDropValue() { return std::max(globalParam::number("GemPoint"), 1u); }
 
 bool QNBagSmelt::init() {
   if (!load("panelkit/ronglian.json", Fit::Window, kLayout) || QNModel::breakIf(!addParts())) return false;
@@ -107,7 +106,7 @@ void QNBagSmelt::addVirtualExp() {
 // --- smelting
 
 void QNBagSmelt::smelt() {
-  if (!items().hasSmeltData()) return notice("smeltnoTips");
+  if (!items().hasSmeltData()) return notice::show("smeltnoTips");
   stoke(kBlazing);
   items().reqSmelt();
   scheduleOnce(&QNBagSmelt::giveUp, patience::kSeconds);

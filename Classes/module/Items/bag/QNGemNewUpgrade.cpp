@@ -11,6 +11,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/GuidePointer.h"
@@ -31,7 +32,7 @@ constexpr GuidePointer kClosePointer{2014, 500};
 
 }  // namespace
 
-QNGemNewUpgrade* QNGemNewUpgrade::get() { return findOpen<QNGemNewUpgrade>(panelTags::kGemUpgrade); }
+QNGemNewUpgrade* QNGemNewUpgrade::get() { return hud::find<QNGemNewUpgrade>(panelTags::kGemUpgrade); }
 
 bool QNGemNewUpgrade::init() {
   if (!load("panelkit/baoshishengji.json", Fit::Window, kLayoutTag, 100)) return false;

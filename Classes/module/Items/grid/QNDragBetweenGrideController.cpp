@@ -4,6 +4,8 @@
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/inventory/ItemUse.h"
+#include "module/common/dialogs/Notice.h"
+#include "module/common/hud/Panels.h"
 
 using namespace engine;
 using itemUse::items;
@@ -44,7 +46,7 @@ bool QNDragBetweenGrideController::IsEnd(Vec2 windowPoint) {
   for (const Weak<QNGridItemsController>& grid : grids_) {
     if (!grid || grid.get() == source_.get()) continue;
     const int cell = grid.get()->getCellAt(windowPoint);
-    if (cell == QNGridItemsController::kNoCell) return itemUse::isOpen(panelTags::kDepot);
+    if (cell == QNGridItemsController::kNoCell) return hud::isOpen(panelTags::kDepot);
     processDrag(grid.get()->getPackageType(), cell);
     return true;
   }
@@ -58,7 +60,7 @@ void QNDragBetweenGrideController::processDrag(int targetType, int targetCell) {
   const auto cell = static_cast<uint32_t>(item->cellIndex);
   const bool toDepot = sourceType == PACKAGE_BAG && targetType == PACKAGE_DEPOT;
   const bool toBag = sourceType == PACKAGE_DEPOT && targetType == PACKAGE_BAG;
-  if (toDepot && item->propsType == PROPS_GIFT) return itemUse::notice("cannotputintodepot");
+  if (toDepot && item->propsType == PROPS_GIFT) return notice::show("cannotputintodepot");
   if (toDepot || toBag) return items().moveItemsBagDepot(sourceType, cell, static_cast<uint32_t>(targetCell), 1);
   if (sourceType == PACKAGE_BAG && targetType == PACKAGE_FAST_SALE && items().setFastSaleData(cell)) renewItemPanels();
 }

@@ -12,6 +12,8 @@
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNPropsTips.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/Notice.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNPayMessage.h"
@@ -31,7 +33,7 @@ constexpr uint32_t kAnyCell = UINT32_MAX;
 constexpr int kGhostZ = 20000;
 
 void moveOneToOther(const GridItemData& item, int packageType) {
-  if (packageType == PACKAGE_BAG && item.propsType == PROPS_GIFT) return notice("cannotputintodepot");
+  if (packageType == PACKAGE_BAG && item.propsType == PROPS_GIFT) return notice::show("cannotputintodepot");
   items().moveItemsBagDepot(packageType, static_cast<uint32_t>(item.cellIndex), kAnyCell, 1);
 }
 
@@ -81,7 +83,7 @@ void QNGridItemsController::buyGride() {
 }
 
 void QNGridItemsController::askHowManyToBuy(int place) {
-  if (!isOpen(panelTags::kNpcShop)) return;
+  if (!hud::isOpen(panelTags::kNpcShop)) return;
   QNChooseNum::createOn(this, kDialogTag, 5)
       ->initData(PACKAGE_NPC_SHOP, CHOOSE_BUY, 0, static_cast<uint32_t>(place), shopId, 0);
 }
@@ -96,7 +98,7 @@ void QNGridItemsController::onDoubleTap(int cell) {
     case PACKAGE_BAG:
       return actInBag(item);
     case PACKAGE_DEPOT:  // only what lies in the bag can be used
-      if (isOpen(panelTags::kBag)) moveOneToOther(*held, packageType_);
+      if (hud::isOpen(panelTags::kBag)) moveOneToOther(*held, packageType_);
       return;
     case PACKAGE_WEARABLE:
       return items().useProps(static_cast<uint32_t>(held->cellIndex), items().getCurrentMasterId());
@@ -108,15 +110,15 @@ void QNGridItemsController::onDoubleTap(int cell) {
 }
 
 void QNGridItemsController::actInBag(const PickedItem& item) {
-  if (isOpen(panelTags::kNpcShop)) return chooseForSale(item);
-  if (isOpen(panelTags::kDepot)) return moveOneToOther(*item.find(), packageType_);
+  if (hud::isOpen(panelTags::kNpcShop)) return chooseForSale(item);
+  if (hud::isOpen(panelTags::kDepot)) return moveOneToOther(*item.find(), packageType_);
   if (item.kind == ITEM_TYPE_EQUIP) return putOn(item, QNGlobal::model()->getRoleId());
-  if (item.getRow()->getString("can_use") != "1") return notice("cant use item");
+  if (item.getRow()->getString("can_use") != "1") return notice::show("cant use item");
   useProps(item, From::Grid);
 }
 
 void QNGridItemsController::chooseForSale(const PickedItem& item) {
-  if (item.getRow()->getString("can_sell") == "0") return notice("cant sell item");
+  if (item.getRow()->getString("can_sell") == "0") return notice::show("cant sell item");
   const bool added = items().setFastSaleData(static_cast<uint32_t>(item.find()->cellIndex));
   notifications::post(kChosenForSale);
   if (added) QNDragBetweenGrideController::renewItemPanels();
@@ -149,7 +151,7 @@ void QNGridItemsController::onLongPress(int cell) {
 
 void QNGridItemsController::drop(Vec2 point) {
   const GridItemData* item = dragged_.find();
-  if (!item || isOpen(panelTags::kNpcShop)) return;
+  if (!item || hud::isOpen(panelTags::kNpcShop)) return;
   const int target = getCellAt(point);
   if (target != kNoCell) {
     const bool moves = isStorage() && static_cast<uint32_t>(target) != dragged_.index;
@@ -164,7 +166,7 @@ void QNGridItemsController::drop(Vec2 point) {
 void QNGridItemsController::dropItem() {
   const QNTextReader* row = dragged_.getRow();
   if (!isStorage() || !row) return;
-  if (dragged_.kind == ITEM_TYPE_PROPS && row->getString("can_drop") != "1") return notice("cant dorp item");
+  if (dragged_.kind == ITEM_TYPE_PROPS && row->getString("can_drop") != "1") return notice::show("cant dorp item");
   QNChooseNum::createOn(this, kDialogTag, 5)
       ->initData(packageType_, CHOOSE_DROP_DRAGGED, dragged_.find()->count, dragged_.index, 0, mask_);
 }

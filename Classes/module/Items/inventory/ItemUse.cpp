@@ -1,10 +1,10 @@
 #include "module/Items/inventory/ItemUse.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/gameHelper/QNPlayerAndOnlinePackage.h"
 #include "module/mission/QNMissionModel.h"
@@ -19,10 +19,8 @@ namespace {
 
 constexpr uint32_t kLastTaskWithoutPets = 101100400;
 
-QNModel& hub() { return *QNGlobal::model(); }
-
 bool refuse(const char* key) {
-  notice(key);
+  notice::show(key);
   return false;
 }
 
@@ -71,7 +69,7 @@ void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent)
   const GridItemData* piece = item.find();
   const QNTextReader* row = item.getRow();
   if (!piece || !row) return;
-  if (row->getUInt("occupation") != items().getJobOf(masterId)) return notice("cant put on");
+  if (row->getUInt("occupation") != items().getJobOf(masterId)) return notice::show("cant put on");
   const auto cell = static_cast<uint32_t>(piece->cellIndex);
   confirmGemLoss(item, items().qryTypeHaveGemByIndex(*piece, masterId), [cell, masterId, onSent] {
     items().useProps(cell, masterId);
@@ -92,12 +90,6 @@ void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> acti
 }
 
 QNPackageModel& items() { return *hub().packageModel; }
-void notice(const char* key) { hub().messageBox(hub().getString(key), hub().getMainScene()); }
-
-engine::Node* findOpen(int panelTag) {
-  const engine::Node* scene = hub().getMainScene();
-  return scene ? scene->getChildByTag(panelTag) : nullptr;
-}
 
 bool isFeatureOpen(uint32_t guide) {
   return hub().newGuideModel->isTaskOpen(guide, hub().missionModel->getCurrentMainMissionID());

@@ -23,13 +23,6 @@ void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> acti
 
 // --- what all item panels need
 QNPackageModel& items();
-void notice(const char* key);          // a short box on the main scene
-engine::Node* findOpen(int panelTag);  // on the main scene
-template <class Panel>
-Panel* findOpen(int panelTag) {
-  return dynamic_cast<Panel*>(findOpen(panelTag));
-}
-inline bool isOpen(int panelTag) { return findOpen(panelTag) != nullptr; }
 bool isFeatureOpen(uint32_t guide);  // the story has come past the guide to it
 void offerCopper();                  // there is too little: the way to the mall
 

@@ -2,13 +2,14 @@
 #include <algorithm>
 #include <tuple>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/common/dialogs/QNCommonAward.h"
+#include "module/common/hud/Panels.h"
 #include "module/gameHelper/QNPlayerAndOnlinePackage.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
@@ -17,7 +18,6 @@
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
-#include "module/battle/lineup/LineUpMgr.h"
 
 using namespace Quen::Msg;
 
@@ -42,7 +42,6 @@ constexpr uint32_t kImproveGuide = 301;
 
 using Action = void (QNMenuController::*)();
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNNewGuideModel& guide() { return *hub().newGuideModel; }
 bool isWanted(Reminder reminder) { return guide().checkKeepGuideIsNeedbegain(reminder); }
 uint32_t levelOf(uint64_t masterId) {
@@ -55,7 +54,7 @@ void remind(Reminder reminder, uint32_t cfgId, Action onYes, Action onClose = nu
 }
 
 bool isShown(Reminder reminder) {
-  const auto* popup = itemUse::findOpen<QNKeepGuideLayer>(panelTags::kReminder);
+  const auto* popup = hud::find<QNKeepGuideLayer>(panelTags::kReminder);
   return popup && popup->getKeepId() == reminder;
 }
 
@@ -72,7 +71,7 @@ void leaveNumbers(std::initializer_list<int32_t> numbers) {
 }  // namespace
 
 bool QNPackageModel::isBenched(uint64_t masterId) const {
-  const LineUpMgr* lineUp = QNGlobal::model()->getLineupMgr();
+  const LineUpMgr* lineUp = hub().getLineupMgr();
   return lineUp && std::ranges::count(lineUp->getRoleOffFormation(), masterId, &Quen::QNRoleFormation::id) > 0;
 }
 
@@ -80,7 +79,7 @@ bool QNPackageModel::isBenched(uint64_t masterId) const {
 
 void QNPackageModel::GuideEquipCanPut() {
   if (canPut_.cellIndex >= 0) return;
-  if (itemUse::isOpen(panelTags::kBag)) return newEquips_.clear();  // the player sees them there
+  if (hud::isOpen(panelTags::kBag)) return newEquips_.clear();  // the player sees them there
   while (!newEquips_.empty()) {
     int32_t master = findWearer(*newEquips_.front(), true);
     if (master < 0) master = findWearer(*newEquips_.front(), false);
@@ -316,7 +315,7 @@ void QNPackageModel::forGemInsterGuide() {
 // --- gift packages
 
 void QNPackageModel::findLibao() {
-  if (itemUse::isOpen(panelTags::kPlayerPackage)) return;
+  if (hud::isOpen(panelTags::kPlayerPackage)) return;
   for (const Cell& cell : bag_) {
     const Row row = cell->propsType == PROPS_GIFT ? getItemDictById(ITEM_TYPE_PROPS, cell->cfgId) : nullptr;
     const uint32_t level = row ? row->getUInt("role_level_limit") : 0;

@@ -10,6 +10,7 @@
 #include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/sound/QNAudioManager.h"
+#include "module/model/ItemType.h"
 
 using namespace Quen::Msg;
 using engine::notifications::post;
@@ -420,7 +421,7 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
   bool hasLost = false;
   const auto take = [&](Cells& cells, const PackageCell& cell) {
     const int kind = cell.item().itemtype();
-    if (kind != ITEM_TYPE_EQUIP && kind != ITEM_TYPE_PROPS) return false;
+    if (!isItem(kind)) return false;
     const uint32_t before = cell.cellindex() < cells.size() ? cells[cell.cellindex()]->count : 0;
     if (!takeCell(cells, cell)) return false;
     hasLost |= cell.itemnum() <= before;

@@ -5,6 +5,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/model/ItemType.h"
 #include "module/model/QNPbDictListController.h"
 #include "pb/enum.xml.pb.h"
 
@@ -21,7 +22,6 @@ const QNPTDelegateGetCCString* rowOf(const char* table, uint32_t id) {
 
 std::string textOf(const QNTextReader* row, const char* column) { return row ? row->getString(column) : std::string(); }
 uint32_t numberOf(const QNTextReader* row, const std::string& column) { return row ? row->getUInt(column) : 0; }
-bool isItem(int kind) { return kind == ITEM_TYPE_EQUIP || kind == ITEM_TYPE_PROPS; }
 
 // `kind` is "improvable" or "unimprovable".
 std::vector<EquipValue> valuesOf(const QNTextReader* equip, const std::string& kind) {

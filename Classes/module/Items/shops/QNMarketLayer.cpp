@@ -12,7 +12,9 @@
 #include "module/Items/shops/MarketModel.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/model/ItemType.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/SvrMsgModel.h"
 #include "module/role/data/OwnRole.h"
@@ -158,7 +160,7 @@ void QNMarketLayer::showList(const MallStoreItemRsp& goods) {
   if (wanted == 0) return;
   const int index = list->getItemIndex(wanted);
   if (index >= 0) return list->showCellOfIndex(index);
-  QNGlobal::model()->messageBox(QNParts::say("noItem"), this);
+  notice::show("noItem", this);
 }
 
 void QNMarketLayer::askHowMany(bool isSpecialOffer) {
@@ -209,7 +211,7 @@ void QNMarketLayer::reqBuyLimmite() {
   QNModel& model = *QNGlobal::model();
   if (limited_.itemconfid() == 0) return;
   if (limited_.itemcount() == 0) return model.messageBox(QNParts::say("limmiteButTips"), this);
-  if (limited_.itemtype() != ITEM_TYPE_EQUIP && limited_.itemtype() != ITEM_TYPE_PROPS) return;
+  if (!isItem(limited_.itemtype())) return;
   choose(limited_);
   MarketModel::getInstance()->reqBuyLimit();
 }

@@ -12,6 +12,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
@@ -200,7 +201,7 @@ void QNEquipsTips::menuUseCallback() {
   const Callback<> onSent(this, &QNEquipsTips::menuCloseCallback);
   if (item_.packageType == PACKAGE_WEARABLE) return putOn(item_, items().getCurrentMasterId(), onSent);
   if (item_.packageType != PACKAGE_BAG) return;
-  if (item_.getRow()->getString("can_use") == "0") return notice("cant use item");
+  if (item_.getRow()->getString("can_use") == "0") return notice::show("cant use item");
   putOn(item_, QNGlobal::model()->getRoleId(), onSent);
 }
 
@@ -213,7 +214,7 @@ void QNEquipsTips::menuDropCallback() {
   } else if (item && item_.getRow()->getBool("can_drop")) {
     return askHowMany(CHOOSE_DROP);  // which closes the tips when it is done
   } else if (item) {
-    notice("cant dorp item");
+    notice::show("cant dorp item");
   }
   menuCloseCallback();
 }

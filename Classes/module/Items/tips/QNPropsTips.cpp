@@ -10,6 +10,8 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/Notice.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "pb/enum.xml.pb.h"
@@ -104,7 +106,7 @@ void QNPropsTips::showButtons() {
   if (!row || !use) return;
   use->setString(say(isGem() ? "Skill_Upgrade" : "use"));
   use->closeShadow();
-  use->setEnabled(!isOpen(panelTags::kRoleBoard) && (isGem() || row->getInt("can_use") != 0));
+  use->setEnabled(!hud::isOpen(panelTags::kRoleBoard) && (isGem() || row->getInt("can_use") != 0));
   getButton(kSmelt)->setEnabled(isFeatureOpen(kSmeltGuide) && row->getInt("can_drop") != 0);
 }
 
@@ -130,12 +132,12 @@ void QNPropsTips::useGem() {
 }
 
 void QNPropsTips::menuSaleCallback() {
-  if (item_.getRow()->getString("can_sell") == "0") return notice("cant sell item");
+  if (item_.getRow()->getString("can_sell") == "0") return notice::show("cant sell item");
   askHowMany(CHOOSE_SELL);
 }
 
 void QNPropsTips::menuDropCallback() {
-  if (item_.getRow()->getString("can_drop") == "0") return notice("cantsmeltIt");
+  if (item_.getRow()->getString("can_drop") == "0") return notice::show("cantsmeltIt");
   QNBagController* bag = QNBagController::get();
   if (!bag) return;
   bag->setBagType(QNBagController::kSmelting);

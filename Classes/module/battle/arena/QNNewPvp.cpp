@@ -9,9 +9,11 @@
 #include "QNPbController.h"
 #include "module/battle/arena/ChallengeMsg.h"
 #include "module/battle/contests/Contests.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNWaiting.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNRichText.h"
+#include "module/model/GlobalParam.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -207,22 +209,22 @@ void QNNewPvp::challengeBtnCallBack(int button) {
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);
   if (index >= rivals.size() || challenge_.isPending()) return;
-  if (challengesLeft() <= 0) return contests::tell("no_challenge_time", this);
+  if (challengesLeft() <= 0) return notice::show("no_challenge_time", this);
   challenge_.sent();
   instances().startPVP(rivals[index].id);
 }
 
 void QNNewPvp::checkAddChalenge() {
   const auto bought = static_cast<uint32_t>(std::max(instances().getPvpHasBuyCount(), 0));
-  if (bought >= contests::globalNumber("BuyPvpCnt")) return contests::tell("buy_pvp_count", this);
+  if (bought >= globalParam::number("BuyPvpCnt")) return notice::show("buy_pvp_count", this);
   QNGlobal::model()->payMessage->check(PAY_ARENA, 0, this, {this, [] { instances().getPVPCount(); }},
-                                       say("addchalenge"), {{contests::globalNumber("BuyPvpGold"), bought + 1}});
+                                       say("addchalenge"), {{globalParam::number("BuyPvpGold"), bought + 1}});
 }
 
 void QNNewPvp::takeBox() {
   const std::optional<PVPData>& arena = instances().getPVPData();
   const int32_t state = arena ? arena->boxState : kNotEarned;
-  if (state != kWaits) return contests::tell(state == kTaken ? "PVP_HasGetAward" : "PVP_NoGetAward", this);
+  if (state != kWaits) return notice::show(state == kTaken ? "PVP_HasGetAward" : "PVP_NoGetAward", this);
   kBoxGuide.hide(this);
   reqAward(kDailyBox, 1);
   showBox(kNotEarned);
@@ -232,7 +234,7 @@ void QNNewPvp::takeStep(int button) {
   const Track& track = button == kStreakAward ? kStreakTrack : kAllWinsTrack;
   const std::optional<PVPData>& arena = instances().getPVPData();
   if (button == kAllWinsAward) kWinsGuide.hide(this);
-  if (!arena || !track.findGoal(*arena).reached) return contests::tell("PVP_NoGetAward", this);
+  if (!arena || !track.findGoal(*arena).reached) return notice::show("PVP_NoGetAward", this);
   if (button == kAllWinsAward) kCloseGuide.hide(this);
   reqAward(track.type, (*arena).*track.stepsTaken + 1);
 }

@@ -3,8 +3,6 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/armature/QNArmatureLayer.h"
-#include "module/model/QNCfgQryInterface.h"
-#include "module/model/QNTextReader.h"
 #include "module/viewer/QNMaskSprite.h"
 
 using namespace engine;
@@ -14,15 +12,6 @@ void contests::fight(EBattleType type, uint32_t copyId) {
   instances.setBattleType(type);
   instances.EnterCopyScene(copyId);
   instances.switchToBattleScene();
-}
-
-uint32_t contests::globalNumber(const std::string& name) {
-  return QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue(name));
-}
-
-void contests::tell(const char* key, Node* parent) {
-  QNModel& model = *QNGlobal::model();
-  model.messageBox(model.getString(key), parent);
 }
 
 Sprite* contests::roundHead(const std::string& frame) {

@@ -15,9 +15,6 @@ namespace contests {
 
 void fight(EBattleType type, uint32_t copyId);  // the battle's scene comes over the town
 
-uint32_t globalNumber(const std::string& name);    // of "xml/GlobalParam.pbd"
-void tell(const char* key, engine::Node* parent);  // a notice with that text
-
 engine::Sprite* roundHead(const std::string& frame);      // null when a picture is missing
 void setBoxOpening(engine::Node* box, bool on, int tag);  // a treasure box that waits rattles and shines
 

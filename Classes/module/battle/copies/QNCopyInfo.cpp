@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
@@ -13,6 +13,7 @@
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/result/AwardSlot.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
@@ -44,7 +45,6 @@ constexpr int kDailyBoard = 105;
 constexpr uint32_t kFullStamina = 200;
 constexpr GuidePointer kAtSweepOnce{323, 50000};
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 
 }  // namespace
@@ -158,7 +158,7 @@ void QNCopyInfo::reqMop(uint32_t times) {
 
 // Its window opens in the town.
 void QNCopyInfo::sweepOffline() {
-  if (hub().escortGirlData->isEscorting()) return hub().messageBox(hub().getString("escorting_girl"), this);
+  if (hub().escortGirlData->isEscorting()) return notice::show("escorting_girl", this);
   if (auto* list = dynamic_cast<QNCopyListScene*>(getParent())) list->popListScene();
   hub().getOfflineMopData()->reqStartOfflineMop(static_cast<int32_t>(copyId_));
 }

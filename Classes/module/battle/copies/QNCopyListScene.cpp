@@ -1,7 +1,7 @@
 #include "module/battle/copies/QNCopyListScene.h"
 
+#include "Hub.h"
 #include "PanelTags.h"
-#include "QNGlobal.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "QNPbController.h"
@@ -38,7 +38,6 @@ constexpr GuidePointer kAtNewestElite{90251, 50000};
 constexpr GuidePointer kAtFirstElite{251, 50000};
 constexpr GuidePointer kAtCopyToSweep{322, 50000};
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 bool isEliteList() { return instances().getChapterId() == QNInstanceMgr::kEliteList; }
 

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "Hub.h"
 #include "QNGlobal.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
@@ -9,6 +10,7 @@
 #include "engine/base/Clock.h"
 #include "module/battle/contests/Contests.h"
 #include "module/battle/escort/QNEscortGirlData.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -30,7 +32,6 @@ constexpr int64_t kShortestWay = 10;  // seconds; who has less to go isn't shown
 constexpr uint32_t kMostGoldRobberies = 3;
 constexpr GuidePointer kGuide{813, 36002};
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNEscortGirlData& escorts() { return *hub().escortGirlData; }
 
 }  // namespace
@@ -120,12 +121,12 @@ void QNEscortAndRob::showSpeedUp() {
   scheduleOnce(&QNEscortAndRob::showEscortEnd, 6.5f);
 }
 
-void QNEscortAndRob::showEscortEnd() { contests::tell("escorting_end", this); }
+void QNEscortAndRob::showEscortEnd() { notice::show("escorting_end", this); }
 
 void QNEscortAndRob::askToSpeedUp() {
   kGuide.hide(this);
   const QNGirlInfo* own = findGirl(hub().getRoleId());
-  if (!own) return contests::tell("no_escort_send", this);
+  if (!own) return notice::show("no_escort_send", this);
   hub().payMessage->check(PAY_ESCORT, escorts().getNumber(own->getGirl(), GIRL_SPEED_UP_PRICE), this,
                           {this, &QNEscortAndRob::goldEscort}, say("gold_escort"));
 }
@@ -194,9 +195,9 @@ void QNEscortAndRob::robCallBack(uint64_t ownerId) {
 
 void QNEscortAndRob::robGirlReq(uint64_t ownerId) {
   const QNGirlInfo* girl = findGirl(ownerId);
-  if (ownerId == hub().getRoleId()) return contests::tell("no_rob_self", this);
-  if (!girl || !girl->info.mcanrobed()) return contests::tell("no_can_rob", this);
-  if (escorts().getRobberiesLeft() == 0) return contests::tell("no_rob_times", this);
+  if (ownerId == hub().getRoleId()) return notice::show("no_rob_self", this);
+  if (!girl || !girl->info.mcanrobed()) return notice::show("no_can_rob", this);
+  if (escorts().getRobberiesLeft() == 0) return notice::show("no_rob_times", this);
   escorts().robGirlReq(ownerId);
 }
 
@@ -204,8 +205,8 @@ void QNEscortAndRob::robGirlReq(uint64_t ownerId) {
 void QNEscortAndRob::askToRobForGold() {
   kGuide.hide(this);
   const QNGirlInfo* victim = drawVictim();
-  if (!victim) return contests::tell("no_rob_target", this);
-  if (escorts().getRobberiesDone() >= kMostGoldRobberies) return contests::tell("no_rob_times", this);
+  if (!victim) return notice::show("no_rob_target", this);
+  if (escorts().getRobberiesDone() >= kMostGoldRobberies) return notice::show("no_rob_times", this);
   const uint32_t price = escorts().getNumber(ownGirl_ != 0 ? ownGirl_ : victim->getGirl(), GIRL_ROB_PRICE);
   hub().payMessage->check(PAY_ROB, price, this, {this, [this, owner = victim->info.mroleid()] { goldRob(owner); }},
                           say("gold_rob"));
@@ -214,7 +215,7 @@ void QNEscortAndRob::askToRobForGold() {
 void QNEscortAndRob::goldRob(uint64_t ownerId) {
   const QNGirlInfo* victim = findGirl(ownerId);
   if (!victim && ownGirl_ != 0) victim = drawVictim();  // at the same price
-  if (!victim) return contests::tell("no_rob_target", this);
+  if (!victim) return notice::show("no_rob_target", this);
   escorts().goldRobReq(victim->info.mroleid());
 }
 
@@ -227,4 +228,4 @@ QNGirlInfo* QNEscortAndRob::drawVictim() {
   return victims.empty() ? nullptr : victims[std::uniform_int_distribution<size_t>(0, victims.size() - 1)(dice_)];
 }
 
-void QNEscortAndRob::robNotify(bool won) { contests::tell(won ? "rob_finish_win" : "rob_finish_fail", this); }
+void QNEscortAndRob::robNotify(bool won) { notice::show(won ? "rob_finish_win" : "rob_finish_fail", this); }

@@ -2,17 +2,18 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/contests/Contests.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirlData.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNPercent.h"
+#include "module/model/ItemType.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -32,7 +33,6 @@ constexpr int kAwards = 3;
 constexpr int kShareOfLevel = ITEM_TYPE_8;  // experience, counted in levels
 constexpr GuidePointer kGuide{812, 36000};
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNEscortGirlData& girls() { return *hub().escortGirlData; }
 int countGirls() { return std::min(girls().getDicCount(), static_cast<int>(std::size(kGirlWidgets))); }
 
@@ -111,7 +111,7 @@ void QNEscortGirl::showAwards() {
     listed = listed && award.id != 0;
     const QNAward::Look look = listed ? QNAward::getLook(award.type, award.id) : QNAward::Look{};
     Sprite* icon = look.icon.empty() ? nullptr : Sprite::createWithFrame(look.icon);
-    if (award.type == ITEM_TYPE_EQUIP || award.type == ITEM_TYPE_PROPS) {
+    if (isItem(award.type)) {
       QNQualityIcon::AddQualityIconByIdAndType(icon, award.id, award.type, this);
     }
     put(kFirstAwardIcon + i, icon, kIcon);
@@ -124,14 +124,13 @@ void QNEscortGirl::showAwards() {
 
 void QNEscortGirl::escort() {
   kGuide.hide(this);
-  const QNMainScene* scene = QNMainScene::get();
-  if (const auto* guide = scene ? scene->getChild<QNNewGuideLayer>(panelTags::kGuideGirl) : nullptr) {
+  if (const auto* guide = hud::find<QNNewGuideLayer>(panelTags::kGuideGirl)) {
     hub().newGuideModel->setNewGuideDone(guide->getGuideId(), true);
   }
   const auto number = [this](QN_GIRL_DIC_ROWID column) { return girls().getNumber(chosen_, column); };
-  if (girls().isEscorting()) return contests::tell("escorting_girl", this);
-  if (ownRole::number(ROLE_LEVEL) < number(GIRL_LEVEL)) return contests::tell("noenough_lev", this);
-  if (girls().getEscortsLeft() == 0) return contests::tell("no_escort_times", this);
+  if (girls().isEscorting()) return notice::show("escorting_girl", this);
+  if (ownRole::number(ROLE_LEVEL) < number(GIRL_LEVEL)) return notice::show("noenough_lev", this);
+  if (girls().getEscortsLeft() == 0) return notice::show("no_escort_times", this);
   hub().payMessage->checkWithType(PAY_GIRL, say("escort_girl"), static_cast<int>(number(GIRL_PRICE_TYPE)),
                                   number(GIRL_PRICE_ITEM), number(GIRL_PRICE), this,
                                   {this, [girl = chosen_] { sendEscortGirlmsg(girl); }});
@@ -139,7 +138,7 @@ void QNEscortGirl::escort() {
 
 void QNEscortGirl::rob() {
   kGuide.hide(this);
-  if (girls().getRobberiesLeft() == 0) return contests::tell("no_rob_times", this);
+  if (girls().getRobberiesLeft() == 0) return notice::show("no_rob_times", this);
   changeView(0);
 }
 

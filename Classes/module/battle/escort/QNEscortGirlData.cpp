@@ -5,10 +5,11 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
-#include "module/battle/contests/Contests.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
+#include "module/model/GlobalParam.h"
 
 using namespace Quen::Msg;
 
@@ -26,8 +27,7 @@ static_assert(std::size(kColumns) == GIRL_SPEED_UP_PRICE + 1);
 
 template <class Panel>
 Panel* findPanel() {
-  const QNMainScene* scene = QNMainScene::get();
-  return scene ? scene->getChild<Panel>(panelTags::kEscort) : nullptr;
+  return hud::find<Panel>(panelTags::kEscort);
 }
 
 }  // namespace
@@ -63,11 +63,11 @@ int64_t QNEscortGirlData::getSecondsLeft(int girl, int64_t startTime) const {
 }
 
 int64_t QNEscortGirlData::getEscortsLeft() const {
-  return std::max<int64_t>(0, int64_t{contests::globalNumber("BeautySendMaxCount")} - escortsDone_);
+  return std::max<int64_t>(0, int64_t{globalParam::number("BeautySendMaxCount")} - escortsDone_);
 }
 
 int64_t QNEscortGirlData::getRobberiesLeft() const {
-  return std::max<int64_t>(0, int64_t{contests::globalNumber("BeautySendMaxRobCount")} - robberiesDone_);
+  return std::max<int64_t>(0, int64_t{globalParam::number("BeautySendMaxRobCount")} - robberiesDone_);
 }
 
 // --- requests

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNModel.h"
 #include "engine/scene/Director.h"
 #include "module/PTControl/QNPTController.h"
@@ -30,7 +30,6 @@ constexpr int kFadeAction = 2500;
 constexpr int kEnterEffectZ = 2002;
 constexpr int kSkillNameZ = 10001;
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 
 // How a unit is shown. Without a picture it isn't.

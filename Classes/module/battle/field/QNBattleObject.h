@@ -35,7 +35,6 @@ class QNBattleObject : public engine::Sprite {
   // --- who it is and how it looks (QNBattleObject.cpp)
   void setUid(uint64_t id) { uid_ = id; }
   uint64_t getUid() const { return uid_; }
-  bool isOwnSide() const { return ownSide_; }
   bool isDead() const { return dead_; }
   int64_t getHp() const { return hp_; }
   void setPicId(const std::string& picture) { picture_ = picture; }

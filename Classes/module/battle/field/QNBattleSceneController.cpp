@@ -1,5 +1,6 @@
 #include "module/battle/field/QNBattleSceneController.h"
 
+#include "Hub.h"
 #include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
@@ -37,7 +38,6 @@ constexpr int kDarkZ = 9998;
 constexpr int kResultZ = 9999;  // and of the button that leaves
 constexpr int kBannerZ = 10000;
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 bool isGuidedCopy() {
   return instances().getBattleType() == BATTLE_COPY && instances().getCurrentCopyId() == QNInstanceMgr::kGuidedCopy;

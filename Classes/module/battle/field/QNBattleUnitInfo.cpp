@@ -11,8 +11,7 @@
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNProgressBar.h"
-#include "module/model/QNCfgQryInterface.h"
-#include "module/model/QNTextReader.h"
+#include "module/model/GlobalParam.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/viewer/QNMaskSprite.h"
 
@@ -41,9 +40,7 @@ QNBattleUnit* QNBattleUnit::create(uint64_t unitId, uint32_t index, uint32_t rag
   return head;
 }
 
-uint32_t QNBattleUnit::getRageLimit() {
-  return QNTextReader::toUInt(QNGlobal::model()->getCfgQryInterface()->getGlobalValue("RageLimit"));
-}
+uint32_t QNBattleUnit::getRageLimit() { return globalParam::number("RageLimit"); }
 
 Sprite* QNBattleUnit::makeHead(uint64_t unitId) {
   const QNModel& model = *QNGlobal::model();

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -19,8 +18,6 @@ namespace {
 
 constexpr uint32_t kArenaGuideStep = 281;
 constexpr uint32_t kArenaReminder = 105;
-
-QNModel& hub() { return *QNGlobal::model(); }
 
 std::string describe(const PVPRankOneInfo& rival, ERankOneInfoAttribute attribute) {
   switch (attribute) {

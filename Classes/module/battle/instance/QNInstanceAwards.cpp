@@ -5,14 +5,13 @@
 #include "QNPbController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/model/ItemType.h"
 #include "module/model/QNAwardTable.h"
 #include "module/model/QNCfgQryInterface.h"
 
 using namespace Quen::Msg;
 
 namespace {
-
-bool isItem(int32_t type) { return type == ITEM_TYPE_EQUIP || type == ITEM_TYPE_PROPS; }
 
 // In battles type 8 is experience too, and yueli isn't shown as an award.
 QNAward::Look lookOfCurrency(int32_t type) {

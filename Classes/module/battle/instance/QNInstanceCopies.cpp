@@ -1,8 +1,7 @@
 // The instance manager: chapters, their copies, and the elite copies.
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/PTControl/QNPTController.h"
@@ -19,7 +18,6 @@ namespace {
 constexpr int kDropColumns = 5;
 constexpr uint32_t kEliteReminder = 107;
 
-QNModel& hub() { return *QNGlobal::model(); }
 const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
 
 const QNTextReader* rowOfCopy(uint32_t copyId) {

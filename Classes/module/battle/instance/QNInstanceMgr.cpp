@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -21,7 +21,6 @@ namespace {
 constexpr float kLoadingSeconds = 1.3f;
 constexpr float kFadeSeconds = 1;
 
-QNModel& hub() { return *QNGlobal::model(); }
 const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
 
 }  // namespace

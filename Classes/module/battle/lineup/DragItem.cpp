@@ -1,6 +1,6 @@
 #include "module/battle/lineup/DragItem.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
@@ -17,8 +17,6 @@ namespace {
 constexpr int kLabelTag = 70;
 constexpr int kHighlightTag = 900;
 constexpr int kHighlightAnimationTag = 1000;  // in that
-
-QNModel& hub() { return *QNGlobal::model(); }
 
 Node* makeFigure(const std::string& picture, const char* folder) {
   QNCommonObject* animation = QNCommonObject::createLoop(picture, folder, 8);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/lineup/DragItem.h"
@@ -45,7 +46,6 @@ constexpr GuidePointer kAtCloseWhenPlaced{905, 50000};
 constexpr GuidePointer kAtUpgrade{907, 20037};
 constexpr GuidePointer kAtCloseWhenUpgraded{908, 20039};
 
-QNModel& hub() { return *QNGlobal::model(); }
 LineUpMgr& lineUp() { return *hub().getLineupMgr(); }
 
 uint32_t upgradeItem() { return static_cast<uint32_t>(lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM)); }

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -19,8 +18,6 @@ using Quen::QNRoleFormation;
 namespace {
 
 constexpr uint32_t kMenuGuideStep = 906;
-
-QNModel& hub() { return *QNGlobal::model(); }
 
 bool holds(const LineUpMgr::Units& units, uint64_t unitId) {
   return std::ranges::find(units, unitId, &QNRoleFormation::id) != units.end();

@@ -6,16 +6,9 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/JsonView/QNUIEdit.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/model/ItemType.h"
 
 using namespace engine;
-
-namespace {
-
-bool isItem(const CltBattleResult& award) {
-  return award.type == Quen::Msg::ITEM_TYPE_EQUIP || award.type == Quen::Msg::ITEM_TYPE_PROPS;
-}
-
-}  // namespace
 
 void AwardSlot::fill(Widget* slot, const CltBattleResult& award) const {
   if (!slot) return;
@@ -24,7 +17,7 @@ void AwardSlot::fill(Widget* slot, const CltBattleResult& award) const {
   if (!icon) return;
   putInMiddle(slot->findByTag(iconTag), icon);
   setText(slot, nameTag, QNAward::getLook(award.type, award.id).name);
-  if (Widget* name = slot->findByTag(nameTag); name && isItem(award)) {
+  if (Widget* name = slot->findByTag(nameTag); name && isItem(award.type)) {
     name->setColor(QNGlobal::model()->packageModel->getColorById(award.type, award.id));
   }
   if (countTag) setText(slot, countTag, "X" + std::to_string(award.count));
@@ -34,7 +27,7 @@ Node* AwardSlot::makeIcon(const CltBattleResult& award) {
   QNAward::loadIcons();
   const std::string frame = QNAward::getLook(award.type, award.id).icon;
   Sprite* icon = frame.empty() ? nullptr : Sprite::createWithFrame(frame);
-  if (icon && isItem(award)) QNQualityIcon::AddQualityIconByIdAndType(icon, award.id, award.type);
+  if (icon && isItem(award.type)) QNQualityIcon::AddQualityIconByIdAndType(icon, award.id, award.type);
   return icon;
 }
 

@@ -1,11 +1,12 @@
 #include "module/battle/result/CltBattleResult.h"
 
+#include "module/model/ItemType.h"
+
 #include <algorithm>
 #include <limits>
 
 CltBattleResult CltBattleResult::create(const Quen::Msg::SingleAwardItem& award) {
-  const bool isItem = award.type() == Quen::Msg::ITEM_TYPE_EQUIP || award.type() == Quen::Msg::ITEM_TYPE_PROPS;
-  return {award.type(), isItem ? award.itemcfgid() : 0, award.count()};
+  return {award.type(), isItem(award.type()) ? award.itemcfgid() : 0, award.count()};
 }
 
 CltBattleResult CltBattleResult::createWithAward(const Quen::Msg::Item& award) {

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/scene/Director.h"
 #include "module/battle/field/QNBattleUnitInfo.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -33,7 +32,6 @@ constexpr int kCloseCaption = 20001;
 constexpr int kAgainCaption = 20111;
 constexpr int kTipTag = 1003;
 
-QNModel& hub() { return *QNGlobal::model(); }
 QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 
 void playEnding(bool won) {

@@ -8,6 +8,7 @@
 #include "engine/scene/Director.h"
 #include "module/battle/contests/Contests.h"
 #include "module/battle/tower/Tower.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -57,7 +58,7 @@ void QNSkyBattle::onEnter() {
   QNPanel::onEnter();
   tower::reqLadder();
   showFloors();
-  if (isClimbed()) contests::tell("skybattle_max", this);
+  if (isClimbed()) notice::show("skybattle_max", this);
 }
 
 // No main scene is there to bring the role's news to its managers.
@@ -125,7 +126,7 @@ Vec2 QNSkyBattle::placeOf(int tag) const {
 // --- what it does
 
 bool QNSkyBattle::onTouchBegan(const Touch& /*touch*/) {
-  if (isClimbed()) contests::tell("skybattle_max", this);
+  if (isClimbed()) notice::show("skybattle_max", this);
   if (!isClimbed() && !underWay_) runOn();
   return true;
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -13,6 +13,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNCommonObject.h"
+#include "module/model/GlobalParam.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
@@ -30,8 +31,6 @@ constexpr int kPriority = 80;
 constexpr int kZ = 50;
 constexpr int kPutTag = 1;
 constexpr GuidePointer kGuide{231, 21002};
-
-QNModel& hub() { return *QNGlobal::model(); }
 
 // A role that has never been here begins at the foot.
 uint32_t nextFloor() { return std::max(tower::getCurTowerId(), 1u); }
@@ -100,8 +99,8 @@ uint32_t QNSkyBattleField::getTowerData(uint32_t floor, const std::string& colum
 
 QNSkyBattleField::Price QNSkyBattleField::getAwardPrice() const {
   const uint32_t taken = hub().vipData->getSkyBattleAwardCD();
-  const bool isEarly = taken < contests::globalNumber("HeaventowerAwardCount1");
-  return {static_cast<int32_t>(contests::globalNumber(isEarly ? "HeaventowerAwardType1" : "HeaventowerAwardType2")),
+  const bool isEarly = taken < globalParam::number("HeaventowerAwardCount1");
+  return {static_cast<int32_t>(globalParam::number(isEarly ? "HeaventowerAwardType1" : "HeaventowerAwardType2")),
           getTowerData(nextFloor() - 1, "cost_quantity" + std::to_string(taken))};
 }
 

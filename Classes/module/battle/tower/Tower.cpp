@@ -5,6 +5,7 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/battle/contests/Contests.h"
+#include "module/model/GlobalParam.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/viewer/QNPayMessage.h"
@@ -33,7 +34,7 @@ void tower::askForReset(engine::Node* screen) {
   const QNModel& model = *QNGlobal::model();
   if (!model.vipData->getCanResetSkyBattle()) return showVipLimit(screen);
   model.payMessage->check(PAY_SKY_BATTLE, 0, screen, reqReset, model.getString("pay_reset"),
-                          {{contests::globalNumber("ResetTowerGold"), 1}});
+                          {{globalParam::number("ResetTowerGold"), 1}});
 }
 
 void tower::countReset() {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
@@ -16,6 +16,7 @@
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/common/dialogs/QNCommonAward.h"
+#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/scene/QNStageObject.h"
@@ -30,8 +31,6 @@ namespace {
 constexpr int kPriority = -128;
 constexpr int kOpeningTag = 10002;  // on a box
 constexpr int kFirstTown = 10;
-
-QNModel& hub() { return *QNGlobal::model(); }
 
 bool isFight(int phase) {
   return phase == WORLD_BOSS_STATE_FIGHT1 || phase == WORLD_BOSS_STATE_FIGHT2 || phase == WORLD_BOSS_STATE_FIGHT3;
@@ -74,10 +73,7 @@ void showEndReward(uint32_t copper) {
 
 }  // namespace
 
-QNWorldBoss* QNWorldBoss::get() {
-  const QNMainScene* scene = QNMainScene::get();
-  return scene ? scene->getChild<QNWorldBoss>(panelTags::kWorldBoss) : nullptr;
-}
+QNWorldBoss* QNWorldBoss::get() { return hud::find<QNWorldBoss>(panelTags::kWorldBoss); }
 
 bool QNWorldBoss::init(float endHours) {
   if (!load("panelkit/huodongditu.json", Fit::Parent, kLayout, 13)) return false;

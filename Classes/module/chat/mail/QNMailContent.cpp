@@ -10,6 +10,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
+#include "module/model/ItemType.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
@@ -101,7 +102,7 @@ TableCell* QNMailContent::makeCell(TableView* table, int index) {
   Sprite* icon = look.icon.empty() ? nullptr : picture(frame, look.icon, {middleOf(frame), kMiddle, 0, kIcon});
   if (!icon) return row;
   icon->setScale(QNAward::kSmall);
-  if (item.type() == ITEM_TYPE_EQUIP || item.type() == ITEM_TYPE_PROPS) {
+  if (isItem(item.type())) {
     QNQualityIcon::AddQualityIconByIdAndType(icon, item.id(), item.type(), this);
   }
   return row;

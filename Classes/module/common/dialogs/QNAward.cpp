@@ -8,12 +8,11 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/result/AwardItem.h"
+#include "module/model/ItemType.h"
 
 using namespace engine;
 
 namespace {
-
-bool isItem(int type) { return type == Quen::Msg::ITEM_TYPE_EQUIP || type == Quen::Msg::ITEM_TYPE_PROPS; }
 
 // Of the lower left corner, for so many awards.
 Vec2 placeOf(size_t i, size_t count) {

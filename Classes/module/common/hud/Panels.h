@@ -31,6 +31,7 @@ template <class Panel>
 Panel* find(int tag) {
   return dynamic_cast<Panel*>(findPanel(tag));
 }
+inline bool isOpen(int tag) { return findPanel(tag) != nullptr; }
 
 // Leaves the town for the map of an event, and remembers where to come back to.
 void visitScene(int sceneId);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/widgets/QNPercent.h"
@@ -17,8 +17,6 @@ namespace cultivation {
 namespace {
 
 constexpr double kWhole = 10000;
-
-const QNModel& hub() { return *QNGlobal::model(); }
 
 uint32_t numberOf(uint64_t unitId, EROLEATTRIBUTE attribute) {
   return hub().getPropertyInstance()->getU32RoleAtributeById(unitId, attribute);

@@ -11,6 +11,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/armature/QNArmatureLayer.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/newGuide/GuidePointer.h"
@@ -182,7 +183,7 @@ void QNNewEquipUp::strengthen() {
 
   const GridItemData* piece = piece_.find();
   if (!piece || !piece_.getRow()) return;
-  if (piece->improveLevel >= piece_.getRow()->getUInt("improve_limit")) return notice("cant imoprove");
+  if (piece->improveLevel >= piece_.getRow()->getUInt("improve_limit")) return notice::show("cant imoprove");
   const QNTextReader* step = getNextStep();
   if (QNModel::breakIf(!step)) return;
   const ItemCost material = getMaterial();
@@ -214,7 +215,7 @@ void QNNewEquipUp::equipUpGrade() {
   kUpgraded.showIfBegun(this, getButton(kClose));
   const QNTextReader* row = piece_.find() ? piece_.getRow() : nullptr;
   if (!row) return;
-  if (row->getInt("can_upgrade") != 1) return notice("cant update");
+  if (row->getInt("can_upgrade") != 1) return notice::show("cant update");
   const std::vector<ItemCost> materials = items().getUpgradeMaterials(piece_.cfgId);
   const ItemCost checked = getMaterial();
   if (items().getItemNumById(checked.cfgId) < checked.count) return offer(materials.front().cfgId);

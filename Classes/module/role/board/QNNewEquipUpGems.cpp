@@ -6,6 +6,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewEquipUp.h"
@@ -103,7 +104,7 @@ void QNNewEquipUp::gemItemCallback(int tag) {
   const int socket = tag - kFirstSocket;
   if (!piece || !isFeatureOpen(kGemGuide)) return;
   QNModel::writeToLogFile("gemItemCallback tag = %d  2222222", tag);
-  if (piece->improveLevel < QNPackageModel::kLevelForGems) return notice("canotInsertGem");
+  if (piece->improveLevel < QNPackageModel::kLevelForGems) return notice::show("canotInsertGem");
   if (socket >= kSockets || !isSocketOpen(piece->cfgId, socket)) return;
 
   socketOf_ = piece_;

@@ -5,6 +5,7 @@
 #include "QNMainScene.h"
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/inventory/ItemUse.h"
+#include "module/common/hud/Panels.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewEquipLayer.h"
 #include "module/role/board/QNNewEquipUp.h"
@@ -31,7 +32,7 @@ void slide(Node* node, float x, Callback<> onEnd) {
 }  // namespace
 
 QNNewRoleAndEquipController* QNNewRoleAndEquipController::get() {
-  return itemUse::findOpen<QNNewRoleAndEquipController>(panelTags::kRoleBoard);
+  return hud::find<QNNewRoleAndEquipController>(panelTags::kRoleBoard);
 }
 
 bool QNNewRoleAndEquipController::init(uint64_t roleId) {
@@ -45,7 +46,7 @@ bool QNNewRoleAndEquipController::init(uint64_t roleId) {
   board_->setPosition(size.width / 2, size.height / 2);
   addChild(board_, 0, kBoardTag);
   for (const int tag : {panelTags::kBag, panelTags::kSmelt, panelTags::kGemUpgrade}) {
-    if (Node* panel = itemUse::findOpen(tag)) panel->removeFromParent();
+    if (Node* panel = hud::findPanel(tag)) panel->removeFromParent();
   }
   setTouchPriority(kPriority);
   setTouchEnabled(true);

@@ -10,6 +10,7 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
@@ -149,9 +150,9 @@ void QNNewXiuLian::updateXisuiUI() {
 bool QNNewXiuLian::mayTrain() const { return aptitude_ >= kAptitudeToTrain; }
 
 void QNNewXiuLian::train() {
-  if (!mayTrain()) return notice("zizhiLimit");
+  if (!mayTrain()) return notice::show("zizhiLimit");
   const auto isAtCap = [](EROLEATTRIBUTE attribute) { return keptOf(attribute) >= capOf(attribute); };
-  if (std::ranges::all_of(kTrained, isAtCap)) return notice("trainLimit");
+  if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");
   QNModel& model = *QNGlobal::model();
   model.payMessage->check(PAY_CULTIVATION, kTrainGold, model.getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
                           say("Trainment"));
@@ -165,7 +166,7 @@ void QNNewXiuLian::sendTrainMessage() {
 }
 
 void QNNewXiuLian::save() {
-  if (std::ranges::none_of(kTrained, rolledOf)) return notice("tipsPleaseTrainFirst");
+  if (std::ranges::none_of(kTrained, rolledOf)) return notice::show("tipsPleaseTrainFirst");
   beforeSaving_ = cultivation::valuesOf(getUnitId());
   roles().saveTrainning();
   roles().forgetLastTraining(getUnitId());

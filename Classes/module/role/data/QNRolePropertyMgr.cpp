@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
@@ -24,7 +24,6 @@ using engine::notifications::post;
 
 namespace {
 
-QNModel& hub() { return *QNGlobal::model(); }
 const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
 
 bool canBeTrained(uint32_t attribute) {

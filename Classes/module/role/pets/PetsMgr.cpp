@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
@@ -28,7 +28,6 @@ namespace {
 constexpr int highestStar = 5;
 constexpr size_t mostPetsForCards = 5;
 
-QNModel& hub() { return *QNGlobal::model(); }
 const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
 QNPackageModel* bag() { return hub().packageModel.get(); }
 

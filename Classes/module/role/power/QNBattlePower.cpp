@@ -60,11 +60,6 @@ void QNBattlePower::getAttfromAttValue(int64_t value, int attribute, QN_ATTRIBUT
   if (const size_t slot = slotOf(attribute); slot < sums.size()) sums[slot] += value;
 }
 
-int64_t QNBattlePower::getSum(const QN_ATTRIBUTE& sums, int attribute) {
-  const size_t slot = slotOf(attribute);
-  return slot < sums.size() ? sums[slot] : 0;
-}
-
 // Each product is a float and is rounded by itself, as the server does it.
 int64_t QNBattlePower::getPower(const QN_ATTRIBUTE& sums) {
   int64_t power = 0;

@@ -26,7 +26,6 @@ class QNBattlePower {
   // --- the formula
   static float getAttFactor(size_t slot);
   static void getAttfromAttValue(int64_t value, int attribute, QN_ATTRIBUTE& sums);  // others than the 18 add nothing
-  static int64_t getSum(const QN_ATTRIBUTE& sums, int attribute);
   static int64_t getPower(const QN_ATTRIBUTE& sums);
 
   // --- equipment. `next`: as it would be when strengthened once more.

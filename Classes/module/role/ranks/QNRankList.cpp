@@ -9,6 +9,7 @@
 #include "engine/base/Notifications.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/buttons/QNRadioMenu.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNFigureLayer.h"
@@ -31,8 +32,6 @@ QNPbController::Messages takeAnswers() {
   return QNGlobal::model()->pbController->globalRecevieList(
       {CS_MSG_QRY_RANK_INFO, CS_MSG_RANK_WORSHIP, CS_MSG_RANK_GEN_AWARD});
 }
-
-void tell(const std::string& text) { QNGlobal::model()->messageBox(text, QNGlobal::model()->getMainScene()); }
 
 // Buttons of a radio menu, with tags from `firstTag` on; none when a picture is missing.
 std::vector<MenuItem*> makeChoices(const std::string& picture, float fontSize,
@@ -146,7 +145,7 @@ void QNRankList::processMsg(CCSvrMsg& message) {
     if (ranks().keep(message) && body.rankinfo().ranktype() == ranks().getRankType()) showBoard();
   } else if (body.has_rankworship()) {
     const auto& reward = body.rankworship().items();
-    if (!reward.empty()) tell(say("worshipSuccess") + std::to_string(reward[0].count()) + say("WardCoin"));
+    if (!reward.empty()) notice::showText(say("worshipSuccess") + std::to_string(reward[0].count()) + say("WardCoin"));
     const auto open = std::ranges::find(worships_.rbegin(), worships_.rend(), false, &Worship::answered);
     if (open != worships_.rend()) open->answered = true;
   }
@@ -200,13 +199,13 @@ void QNRankList::getAward() {
   Quen::sendMsg(request, CS_MSG_RANK_GEN_AWARD);
 }
 
-void QNRankList::showAwardTaken() { tell(say("rankAwardTip")); }
+void QNRankList::showAwardTaken() { notice::showText(say("rankAwardTip")); }
 
 // --- worship
 
 void QNRankList::worshipCallback(uint64_t uid) {
-  if (uid == QNGlobal::model()->getRoleId()) return tell(say("worshipSelf"));
-  if (ranks().getWorshipsLeft() == 0) return tell(say("worshipTimeFull"));
+  if (uid == QNGlobal::model()->getRoleId()) return notice::showText(say("worshipSelf"));
+  if (ranks().getWorshipsLeft() == 0) return notice::showText(say("worshipTimeFull"));
   CltMsg request;
   RankWorshipRqst& wish = *request.mutable_msgbody()->mutable_rankworship();
   wish.set_uid(uid);

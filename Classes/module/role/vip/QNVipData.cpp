@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "QNGlobal.h"
+#include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/panel/QNLayout.h"
-#include "module/role/data/QNRolePropertyMgr.h"
-#include "QNMainScene.h"
+#include "module/role/data/OwnRole.h"
 
 using namespace Quen::Msg;
 
@@ -18,11 +18,7 @@ QNVipData::QNVipData()
   QNModel::breakIf(!levels_ || !limits_);
 }
 
-int QNVipData::getVipLevel() const {
-  const QNModel& model = *QNGlobal::model();
-  const QNRolePropertyMgr* roles = model.getPropertyInstance();
-  return roles ? static_cast<int>(roles->getU32RoleAtributeById(model.getRoleId(), ROLE_VIP_LEVEL)) : 0;
-}
+int QNVipData::getVipLevel() const { return static_cast<int>(ownRole::number(ROLE_VIP_LEVEL)); }
 
 // --- the day's limits
 

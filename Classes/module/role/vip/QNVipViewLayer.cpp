@@ -16,6 +16,7 @@
 #include "module/common/widgets/QNFigureLayer.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
+#include "module/model/ItemType.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -36,7 +37,6 @@ enum SlotChildren { kIcon = 100, kFrame = 399, kName = 400, kCount = 401 };
 
 QNVipData& vip() { return *QNGlobal::model()->vipData; }
 QNParts::Place placed(int tag) { return {.z = kZ, .tag = tag}; }  // where, says the table
-bool isItem(int type) { return type == Quen::Msg::ITEM_TYPE_EQUIP || type == Quen::Msg::ITEM_TYPE_PROPS; }
 
 struct Reward {
   Reward(uint32_t level, VIP_REWARD_ENUMTYPE slot)
