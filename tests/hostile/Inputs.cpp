@@ -158,6 +158,18 @@ TEST_F(Hostile, TextsAndFilesEndAtOnce) {
          return nullptr;
        },
        "load error 5"},
+      {"the longest one, with a corridor winding through it",
+       [&] {
+         constexpr int kColumns = 19, kRows = 4096;
+         std::string bits(kColumns * kRows / 8 + 1, '\0');
+         for (int cell = 0; cell < kColumns * kRows; ++cell) {
+           const int column = cell % kColumns, gap = column % 4 == 1 ? 0 : kRows - 1;
+           if (column % 2 == 1 && cell / kColumns != gap) bits[cell / 8] |= static_cast<char>(1 << cell % 8);
+         }
+         write("bad.vmb", std::string("VMB?\x13\0\0\x10\1\0\1\0", 12) + bits);
+         EXPECT_FALSE(QNVmb::create("bad.vmb")->getPathPoints({0.5f, 0.5f}, {18.5f, 0.5f}).empty());
+         return nullptr;
+       }},
       {"blocks of nearly 2^63 bytes",
        [&] {
          const auto block = [](int i) {

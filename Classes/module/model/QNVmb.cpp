@@ -17,7 +17,8 @@ namespace {
 
 constexpr size_t kHeaderBytes = 12;
 constexpr size_t kMostBytes = 10000;  // of bits
-// In cells; the time for a way grows with its square. A map that fills the window has at most 2,700 square ones a side.
+// In cells; the time for a way may grow with its square. A map that fills the window has at most 2,700 square ones a
+// side.
 constexpr int kLongestSide = 4096;
 
 // Far outside every map, and still safe to count with.
@@ -56,10 +57,19 @@ bool QNVmb::initWithFile(const std::string& path) {
   if (bytes.size() < kHeaderBytes + count) return fail("QNVmb :load error 1");
   bits_.assign(bytes.begin() + kHeaderBytes, bytes.begin() + static_cast<std::ptrdiff_t>(kHeaderBytes + count));
 
-  const size_t cells = static_cast<size_t>(columns_) * static_cast<size_t>(rows_);
-  blockedBefore_.assign(cells + 1, 0);
-  for (size_t i = 0; i < cells; ++i) blockedBefore_[i + 1] = blockedBefore_[i] + (bits_[i / 8] >> (i % 8) & 1);
+  countBlocked();
   return true;
+}
+
+void QNVmb::countBlocked() {
+  blockedBefore_.assign(cornerAt(columns_, rows_) + 1, 0);
+  for (int row = 0; row < rows_; ++row) {
+    uint32_t inRow = 0;
+    for (int column = 0; column < columns_; ++column) {
+      inRow += isBlockedByRowColumn(column, row);
+      blockedBefore_[cornerAt(column + 1, row + 1)] = blockedBefore_[cornerAt(column + 1, row)] + inRow;
+    }
+  }
 }
 
 // --- cells
@@ -226,6 +236,7 @@ bool QNVmb::isBlockedInLine(Vec2 from, Vec2 to) const {
     return static_cast<int>(std::clamp(x / cellWidth_, firstColumn - 2.0, lastColumn + 2.0));
   };
 
+  if (!hasBlocked({firstColumn, firstRow}, {lastColumn, lastRow})) return false;  // along a corridor
   for (int row = firstRow; row <= lastRow; ++row) {
     int left = firstColumn;
     int right = lastColumn;
@@ -234,7 +245,7 @@ bool QNVmb::isBlockedInLine(Vec2 from, Vec2 to) const {
       left = std::max(left, near - 2);
       right = std::min(right, far + 2);
     }
-    if (!hasBlocked(row, left, right)) continue;
+    if (!hasBlocked({left, row}, {right, row})) continue;
     for (int column = left; column <= right; ++column) {
       const Cell cell{column, row};
       if (cell == a || cell == b || !isBlockedByRowColumn(column, row)) continue;
@@ -244,10 +255,12 @@ bool QNVmb::isBlockedInLine(Vec2 from, Vec2 to) const {
   return false;
 }
 
-bool QNVmb::hasBlocked(int row, int left, int right) const {
-  if (!isInside({left, row}) || !isInside({right, row})) return true;
-  const auto index = [this, row](int column) { return static_cast<size_t>(column + row * columns_); };
-  return left <= right && blockedBefore_[index(right) + 1] != blockedBefore_[index(left)];
+bool QNVmb::hasBlocked(Cell first, Cell last) const {
+  if (!isInside(first) || !isInside(last)) return true;
+  const auto leftOf = [&](int column) {
+    return blockedBefore_[cornerAt(column, last.row + 1)] - blockedBefore_[cornerAt(column, first.row)];
+  };
+  return first.column <= last.column && leftOf(last.column + 1) != leftOf(first.column);
 }
 
 // Whether a line meets a rectangle, its edges included.

@@ -37,6 +37,8 @@ class QNVmb : public engine::Ref {
   };
 
   bool initWithFile(const std::string& path);
+  void countBlocked();
+  size_t cornerAt(int column, int row) const { return static_cast<size_t>(column + row * (columns_ + 1)); }
   Cell cellAt(engine::Vec2 point) const;
   bool isInside(Cell cell) const;
   bool isMoveableDirectly(Cell from, Cell to) const;
@@ -45,11 +47,11 @@ class QNVmb : public engine::Ref {
                                                        const std::vector<Cell>& cells) const;
   void addLeg(std::span<const engine::Vec2> way, std::vector<engine::Vec2>& path) const;
   bool isBlockedInLine(engine::Vec2 from, engine::Vec2 to) const;
-  bool hasBlocked(int row, int left, int right) const;  // any cell from the left column to the right one
+  bool hasBlocked(Cell first, Cell last) const;  // any cell of the rectangle from top left to bottom right
   static bool RSIntersection(const engine::Rect& rect, engine::Vec2 from, engine::Vec2 to);
 
   float cellWidth_ = 1, cellHeight_ = 1;
   int columns_ = 0, rows_ = 0;
   std::vector<uint8_t> bits_;
-  std::vector<uint32_t> blockedBefore_;  // how many of the cells before each one are blocked
+  std::vector<uint32_t> blockedBefore_;  // by corner: how many cells above and left of it are blocked
 };
