@@ -6,6 +6,7 @@
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/common/text/QNShortText.h"
 #include "pb/boss_battle.pb.h"
 
 using namespace engine;
@@ -82,7 +83,7 @@ void QNBillBoard::updateNameAndHurt(int row, const MutiBillBoardInfo& entry) {
   number->getChild<Label>(kShare)->setText(shareOf(entry.damage));
 
   Label* name = number->getChild<Label>(kName);
-  name->setText(entry.name);
+  name->setText(QNShortText::name(entry.name));
   const float room = number->getChildByTag(kWord)->getPosition().x - name->getPosition().x;
   const float width = name->getContentSize().width;
   name->setScaleX(room > 0 && width > room ? room / width : 1);
