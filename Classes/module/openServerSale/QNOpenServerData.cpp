@@ -11,6 +11,7 @@
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/common/text/QNShortText.h"
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/model/QNPbDictListController.h"
@@ -113,7 +114,7 @@ void QNOpenServerData::takeRanks(const GetRechargeRankInfoRsp& ranks) {
   for (const RechargeRankInfo& one : ranks.rankinfo()) {
     if (next == state_.top.size()) break;
     if (one.roleid() == 0 || one.rank() > state_.top.size() || one.rolename().empty()) continue;
-    state_.top[next++] = {one.roleid(), one.rolename(), one.rank()};
+    state_.top[next++] = {one.roleid(), QNShortText::name(one.rolename()), one.rank()};
   }
   notifications::post(kRankChanged);
 }

@@ -8,6 +8,7 @@
 #include "module/battle/field/QNFloatText.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/common/text/QNShortText.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/role/pets/PetsMgr.h"
@@ -185,8 +186,8 @@ void QNBattleObject::logSkillData() const {
 // --- name and life
 
 void QNBattleObject::setName(const std::string& name) {
-  if (name_) return name_.get()->setText(name);
-  Label* label = Label::create(name, QNLabelTTF::kPlainFont, 20);
+  if (name_) return name_.get()->setText(QNShortText::name(name));
+  Label* label = Label::create(QNShortText::name(name), QNLabelTTF::kPlainFont, 20);
   if (!label) return;
   if (type_ == UNIT_TYPE_ROLE) label->setColor({255, 227, 0});
   if (isPet(type_)) label->setColor(PetsMgr::getPetColorByPetCfgId(cfgId_));
