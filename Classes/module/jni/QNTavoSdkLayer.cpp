@@ -3,6 +3,7 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/jni/QNChannelBridges.h"
 #include "module/jni/QNJni.h"
 #include "module/model/QNSocketController.h"
@@ -23,7 +24,7 @@ bool QNTavoSdkLayer::init() {
   addCloseButton("languageRes/common/");
   QNModel& model = *QNGlobal::model();
   if (!model.socketController->connect(false)) {
-    model.messageBox(model.getString("connectFailed"), QNModel::getFrontLayer());  // this layer is never seen
+    notice::show("connectFailed", QNModel::getFrontLayer());  // this layer is never seen
     return false;
   }
   serverNoRsp(kNoAnswer);

@@ -4,6 +4,7 @@
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/model/GlobalParam.h"
 #include "module/model/QNTextReader.h"
@@ -90,7 +91,7 @@ void QNWeaponRefine::menuCallBack(Node* button) {
     if (allowed_) {
       model.getWeaponData()->reqRefineWeapon(type_);
     } else if (type_ == REFINE_GOLD) {
-      model.messageBox(say("gold_notenough"), getParent());
+      notice::show("gold_notenough", getParent());
     }
   }
   remove();

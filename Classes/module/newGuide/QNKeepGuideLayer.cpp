@@ -158,7 +158,7 @@ void QNKeepGuideLayer::menuNotAgainCallBack() {
   settings::setBool(key, !settings::getBool(key));
   settings::flush();
 
-  const QNMenuItem* box = getMenu(kNeverAgain)->getQNMenuItem();
+  const QNMenuItem* box = getButton(kNeverAgain);
   auto* normal = dynamic_cast<Sprite*>(box->getNormalImage());
   auto* pressed = dynamic_cast<Sprite*>(box->getSelectedImage());
   if (!normal || !pressed) return;

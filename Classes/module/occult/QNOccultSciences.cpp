@@ -5,6 +5,7 @@
 #include "engine/base/Notifications.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/occult/QNOccultSciencesData.h"
@@ -101,7 +102,7 @@ void QNOccultSciences::upgrade(int button) {
   const int slot = button - kFirstUpgrade;
   const QNTextReader* row = findRow(slot);
   if (!row) return;
-  if (!canPay(*row)) return model.messageBox(say("potentialNotEnough"), this);
+  if (!canPay(*row)) return notice::show("potentialNotEnough", this);
   model.getOccultSciencesData()->reqUpgradeOccult(static_cast<uint32_t>(slot));
   kToUpgrade.hide(this);
   kToClose.showIfBegun(this, getButton(kClose));

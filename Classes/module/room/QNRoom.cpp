@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "module/battle/worldBoss/QNTimerController.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
@@ -133,7 +134,7 @@ void QNRoom::menuCallBack(int tag) {
 void QNRoom::invite() {
   QNModel& model = *QNGlobal::model();
   if (rooms().countMembers() >= rooms().getRoomSizeByRoomType()) {
-    return model.messageBox(say("roomNumEnough"), getParent());
+    return notice::show("roomNumEnough", getParent());
   }
   const bool ofGuild = rooms().getRoomType() == Quen::Msg::ROOM_TYPE_GUILD_PK;
   model.friendModel->openMode = ofGuild ? QNFriendModel::kInviteGuild : QNFriendModel::kInviteFriends;

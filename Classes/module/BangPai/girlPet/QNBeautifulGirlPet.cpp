@@ -1,6 +1,5 @@
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
 
-#include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
@@ -8,6 +7,7 @@
 #include "module/BangPai/girlPet/QNGirlPetAttribute.h"
 #include "module/BangPai/girlPet/QNGirlPetSelect.h"
 #include "module/battle/field/QNFloatText.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
 
@@ -141,9 +141,8 @@ void QNBeautifulGirlPet::updateGirlPetInfo(uint32_t id, bool bought) {
 void QNBeautifulGirlPet::interact(Node* item) {
   const auto type = static_cast<uint32_t>(item->getTag() - kFirstInteraction + 1);
   const QNBangPaiData::GirlPet& girl = data().getGirlPet();
-  QNModel& model = *QNGlobal::model();
-  if (girl.level >= kHighestLevel) return model.messageBox(say("feelingIsBest"), this);
-  if (type == kFreeInteraction && girl.usableTimes == 0) return model.messageBox(say("gielPetCountLimit"), this);
+  if (girl.level >= kHighestLevel) return notice::show("feelingIsBest", this);
+  if (type == kFreeInteraction && girl.usableTimes == 0) return notice::show("gielPetCountLimit", this);
   reqGirlPetInteract(type);
 }
 

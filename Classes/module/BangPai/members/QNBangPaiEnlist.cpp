@@ -1,8 +1,8 @@
 #include "module/BangPai/members/QNBangPaiEnlist.h"
 
-#include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonCount.h"
 #include "module/common/panel/QNParts.h"
 
@@ -37,8 +37,7 @@ QNCommonCount* QNBangPaiEnlistSet::addChooser(int tag, float y, int least, uint3
 }
 
 void QNBangPaiEnlistSet::save() {
-  QNModel& model = *QNGlobal::model();
-  if (vip_->getNumValue() > kHighestVipCondition) return model.messageBox(say("viptoohigh"), model.getMainScene());
+  if (vip_->getNumValue() > kHighestVipCondition) return notice::show("viptoohigh");
   guildRequests::setConditions(level_->getNumValue(), vip_->getNumValue());
   QNModel::writeToLogFile("setvip viplevel = %u,roleLevel = %u", vip_->getNumValue(), level_->getNumValue());
   remove();

@@ -89,10 +89,9 @@ void QNBagController::showTabs() {
 }
 
 void QNBagController::lockSmeltTab() {
-  const QNMenu* menu = getMenu(kSmeltTab);
+  QNMenuItem* tab = getButton(kSmeltTab);
   NineSlice* blank = NineSlice::create("gameUI/login/nicename_box.png");
-  if (!menu || !blank) return;
-  QNMenuItem* tab = menu->getQNMenuItem();
+  if (!tab || !blank) return;
   blank->setPreferredSize(tab->getContentSize());
   tab->setDisabledImage(blank);
   tab->setTextColor(QNMenuItem::kShaded);

@@ -7,6 +7,7 @@
 #include "module/Items/shops/QNAuctionModel.h"
 #include "module/Items/shops/QNAuctionTips.h"
 #include "module/Items/tips/QNQualityIcon.h"
+#include "module/battle/result/AwardSlot.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -97,14 +98,11 @@ void QNAuctionLayer::updateLayer() {
 
 void QNAuctionLayer::showItem(Widget& slot, const QNAuctionData* item) {
   const QNModel& model = *QNGlobal::model();
-  const auto write = [&slot](int tag, const std::string& text) {
-    auto* label = dynamic_cast<LabelWidget*>(slot.findByTag(tag));
-    if (!QNModel::breakIf(!label)) label->setText(text);
-  };
-  write(kName, item ? model.packageModel->getItemNameById(item->kind, item->cfgId) : "");
-  write(kKind, item ? QNParts::say(item->kind == Quen::Msg::ITEM_TYPE_EQUIP ? "equip" : "prop") : "");
-  write(kPrice, item ? QNGoldAndCopperLayer::getWithFormat(item->currentPrice) : "");
-  write(kBids, item ? std::to_string(item->bidTimes) : "");
+  AwardSlot::setText(&slot, kName, item ? model.packageModel->getItemNameById(item->kind, item->cfgId) : "");
+  AwardSlot::setText(&slot, kKind,
+                     item ? QNParts::say(item->kind == Quen::Msg::ITEM_TYPE_EQUIP ? "equip" : "prop") : "");
+  AwardSlot::setText(&slot, kPrice, item ? QNGoldAndCopperLayer::getWithFormat(item->currentPrice) : "");
+  AwardSlot::setText(&slot, kBids, item ? std::to_string(item->bidTimes) : "");
   Widget* holder = slot.findByTag(kIconHolder);
   Widget* board = slot.findByTag(kRankBoard);
   if (QNModel::breakIf(!holder || !board)) return;

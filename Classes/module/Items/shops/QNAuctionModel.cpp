@@ -1,9 +1,9 @@
 #include "module/Items/shops/QNAuctionModel.h"
 
-#include "QNGlobal.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "module/common/dialogs/Notice.h"
 
 using namespace Quen::Msg;
 
@@ -48,7 +48,6 @@ void QNAuctionModel::increaseBidPriceRqst(int kind, uint32_t cfgId, uint32_t pri
 }
 
 bool QNAuctionModel::processAuctionMsg(const CCSvrMsg& message) {
-  QNModel& model = *QNGlobal::model();
   const SvrMsgBody& body = message.getBody();
   const int id = message.getMsgId();
   if (id == CS_MSG_AUCTION_ITEM_LIST_QRY && body.has_auctionitemlistqry()) {
@@ -56,7 +55,7 @@ bool QNAuctionModel::processAuctionMsg(const CCSvrMsg& message) {
   } else if (id == CS_MSG_INCREASE_BID_PRICE && body.has_increasebidprice()) {
     processIncreaseBidPrice(body.increasebidprice().item());
   } else if (id == CS_MSG_BID_PRICE_PASS) {
-    model.messageBox(model.getString("overTips"), model.getMainScene());
+    notice::show("overTips");
   } else {
     return false;
   }

@@ -7,6 +7,7 @@
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "module/viewer/QNMarketDialog.h"
@@ -121,11 +122,11 @@ void QNAuctionTips::commit() {
   box_->close();
   if (getCopper() < amount_) return model.marketDialog->offerCopper(this, true, true);
   if (amount_ > getFloor() && amount_ == getCopper()) {
-    return model.messageBox(QNParts::say("cantAddPrice"), model.getMainScene());
+    return notice::show("cantAddPrice");
   }
   const uint64_t bid = amount_ + standing_;
   if (bid > std::numeric_limits<uint32_t>::max()) {
-    return model.messageBox(QNParts::say("cantAuctionPrice"), model.getMainScene());
+    return notice::show("cantAuctionPrice");
   }
   model.auctionModel->increaseBidPriceRqst(item_.kind, item_.cfgId, static_cast<uint32_t>(bid));
   remove();

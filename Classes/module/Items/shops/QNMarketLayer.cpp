@@ -100,7 +100,6 @@ void QNMarketLayer::update(float /*seconds*/) {
 }
 
 void QNMarketLayer::processMsg(CCSvrMsg& message) {
-  QNModel& model = *QNGlobal::model();
   const SvrMsgBody& body = message.getBody();
   switch (message.getMsgId()) {
     case CS_MSG_MALL_STORE_ITEM:
@@ -112,7 +111,7 @@ void QNMarketLayer::processMsg(CCSvrMsg& message) {
     case CS_MSG_MALL_SPE_STAT_INFO:
       break;
     default:
-      model.messageBox(QNParts::say("buyItemSuccess"), this);
+      notice::show("buyItemSuccess", this);
   }
   if (body.has_mallspestatinfo()) refreshSpeInfo(body.mallspestatinfo());
 }
@@ -208,9 +207,8 @@ void QNMarketLayer::buySpecial() {
 }
 
 void QNMarketLayer::reqBuyLimmite() {
-  QNModel& model = *QNGlobal::model();
   if (limited_.itemconfid() == 0) return;
-  if (limited_.itemcount() == 0) return model.messageBox(QNParts::say("limmiteButTips"), this);
+  if (limited_.itemcount() == 0) return notice::show("limmiteButTips", this);
   if (!isItem(limited_.itemtype())) return;
   choose(limited_);
   MarketModel::getInstance()->reqBuyLimit();

@@ -15,7 +15,6 @@
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/Patience.h"
-#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -175,7 +174,7 @@ void QNCopyInfo::openMessageBox(BoxKind kind) {
 
 void QNCopyInfo::offerStamina() {
   const QNVipData& vip = *hub().vipData;
-  if (ownRole::number(ROLE_TILI) >= kFullStamina) return hub().messageBox(hub().getString("ap_enough"), getParent());
+  if (ownRole::number(ROLE_TILI) >= kFullStamina) return notice::show("ap_enough", getParent());
   if (vip.getCanBuyTili()) {
     return hub().payMessage->check(PAY_COPY_AND_TILI, vip.getBuyTiliCost(), this, {this, &QNCopyInfo::reqBuyTiLi},
                                    hub().getString("pay_buy_tili"));

@@ -7,6 +7,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -68,8 +69,8 @@ void QNMenuController::reqCallPet() {
   guides.setPublicBoolParam(1, false);
   guides.setPublicIntParam(static_cast<int32_t>(pet), 0);
   const PetsMgr& pets = *model.getPetsMgr();
-  if (pets.getAllPetConfig().size() >= kMostPetsByCard) return model.messageBox(model.getString("recruitNum"), this);
-  if (pets.hasRecruit(pet)) return model.messageBox(model.getString("haveRecruited"), this);
+  if (pets.getAllPetConfig().size() >= kMostPetsByCard) return notice::show("recruitNum", this);
+  if (pets.hasRecruit(pet)) return notice::show("haveRecruited", this);
   model.packageModel->useProps(static_cast<uint32_t>(guides.getPublicIntParam(1)), model.getRoleId());
 }
 

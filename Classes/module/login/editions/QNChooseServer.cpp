@@ -84,8 +84,8 @@ bool QNChooseServer::init() {
 
 void QNChooseServer::refresh() {
   getChild<TableView>(kTable)->reload();
-  const QNMenu* last = getMenu(kLastServer);
-  if (last && chosen_ > 0) QNServerItem::showOnButton(last->getQNMenuItem(), getServer(chosen_));
+  QNMenuItem* last = getButton(kLastServer);
+  if (last && chosen_ > 0) QNServerItem::showOnButton(last, getServer(chosen_));
 }
 
 // --- the list

@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
 #include "QNModel.h"
 #include "engine/draw/SpriteFrame.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNFigureLayer.h"
@@ -44,7 +44,7 @@ EditBox* QNPasswordDialog::addBox(Node* parent, const char* picture, Size size, 
   return box;
 }
 
-void QNPasswordDialog::tip(const char* key) { QNGlobal::model()->messageBox(say(key), this); }
+void QNPasswordDialog::tip(const char* key) { notice::show(key, this); }
 
 // --- changing a password
 

@@ -9,6 +9,7 @@
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNMissionModel.h"
@@ -209,7 +210,7 @@ void QNXianyuanlu::reqAddCompose() {
   if (!getSelected()) return;
   const auto index = static_cast<uint32_t>(selected_);
   if (pets().getPetOptimizeStarLevel(index) >= QNXianyuanRecruitPetInfoLayer::kStars) {
-    return model.messageBox(QNParts::say("highestStarPet"), this);
+    return notice::show("highestStarPet", this);
   }
   if (!pets().reqAddCompose(index)) {
     const uint32_t egg = PetsMgr::getEegCfgId(getSelected()->cfgId);
@@ -227,19 +228,16 @@ void QNXianyuanlu::endFeeding() {
   updateDetails();
 }
 
-void QNXianyuanlu::updateComposeDegree() {
-  endFeeding();
-}
+void QNXianyuanlu::updateComposeDegree() { endFeeding(); }
 
 // --- recruiting and dismissing
 
 void QNXianyuanlu::reqRecruitPet() {
-  QNModel& model = *QNGlobal::model();
   kToRecruit.hide(this);
   if (!getSelected()) return;
   const uint32_t cfgId = getSelected()->cfgId;
-  if (pets().getAllPetConfig().size() >= kMostPets) return model.messageBox(QNParts::say("recruitNum"), this);
-  if (!pets().isCanRecruitPet(cfgId)) return model.messageBox(QNParts::say("bagItemNotEnough"), this);
+  if (pets().getAllPetConfig().size() >= kMostPets) return notice::show("recruitNum", this);
+  if (!pets().isCanRecruitPet(cfgId)) return notice::show("bagItemNotEnough", this);
   invited_ = cfgId;
   pets().callPets(cfgId);
 }

@@ -4,6 +4,7 @@
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/common/buttons/QNRadioMenu.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNTextReader.h"
@@ -147,7 +148,7 @@ void RoleSkillLayerMgr::skillUpgrade(SkillBar* bar) {
     QNNewGuideLayer::markDoneOn(scene);
     scene->removeChildByTag(kFirstPointerTag + bar->getTag());
   }
-  if (!roles().isSkillCanUpgrade(bar->skillId)) return model.messageBox(say("tipsYueLiNotEnough"), this);
+  if (!roles().isSkillCanUpgrade(bar->skillId)) return notice::show("tipsYueLiNotEnough", this);
   roles().skillToUpgrade = bar->skillId;  // this edition has no message that asks for it
 }
 

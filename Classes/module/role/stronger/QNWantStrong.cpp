@@ -8,6 +8,7 @@
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNFigureLayer.h"
@@ -119,5 +120,5 @@ void QNWantStrong::menuCallback(Node* item) {
 void QNWantStrong::enterStoryCopies() {
   const uint32_t chapter = QNInstanceMgr::getMaxCopyId() / 1'000'000;
   if (chapter >= 10 && chapter <= 17) return QNMainScene::get()->enterCopyList(chapter);
-  QNGlobal::model()->messageBox(say(chapter == 18 || chapter == 19 ? "CopyNoOpen" : "StrongTip"), this);
+  notice::show(chapter == 18 || chapter == 19 ? "CopyNoOpen" : "StrongTip", this);
 }

@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
@@ -84,7 +85,7 @@ void QNMutipeopleCopy::onCellTouched(TableView*, TableCell* cell) {
   const uint32_t id = copyIdAt(cell->getIndex());
   const std::optional<TeamCopy> copy = TeamCopy::find(id);
   if (!copy || isClosing()) return;
-  if (ownRole::number(ROLE_LEVEL) < copy->lowest) return model.messageBox(model.getString("roleLevelLimit"), this);
+  if (ownRole::number(ROLE_LEVEL) < copy->lowest) return notice::show("roleLevelLimit", this);
   if (model.vipData->getCanEnterMutiCopy()) {
     return QNMainScene::get()->openInviteFriendMessageBox(Quen::Msg::ROOM_TYPE_MULTI_COPY, id, "", QNRoomMgr::kCreate);
   }

@@ -3,6 +3,7 @@
 #include "QNGlobal.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/room/QNRoomMgr.h"
 #include "module/room/guildBattle/BattleClock.h"
@@ -89,7 +90,7 @@ void QNGuildPK::updateGuildState(size_t slot, uint32_t state) {
 void QNGuildPK::challenge(size_t slot) {
   QNModel& model = *QNGlobal::model();
   if (round_ == 0 || !model.getRoomMgr()->hasCaptainFlag()) return;
-  const auto refuse = [&](const char* why) { model.messageBox(say(why), getParent()); };
+  const auto refuse = [&](const char* why) { notice::show(why, getParent()); };
   if (battle().checkIfClickedMyself(slot)) return refuse("cannotClickYouself");
   if (!battle().checkIfMyGuildIsReadyStatus()) return refuse("yourGuildNotReady");
   if (battle().getGuildPKInfoByIndex(slot).guildstate() != GUILD_GROUP_STATE_READY) return refuse("notInPKState");

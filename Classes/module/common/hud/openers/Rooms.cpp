@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
@@ -40,7 +41,7 @@ bool mayEnter(Hud& hud, uint32_t roomType) {
   QNModel& model = *QNGlobal::model();
   const uint32_t rank = ownRole::number(ROLE_GUILD_POSITION);
   if (roomType == ROOM_TYPE_GUILD_PK && rank != GUILD_POSITION_CHIEF && rank != GUILD_POSITION_VICE_CHIEF) {
-    model.messageBox(say("guildPKLimit"), &hud);
+    notice::show("guildPKLimit", &hud);
     return false;
   }
   return model.getMenuManager()->getButtonStatus(kKinds[roomType - 1].button) == BUTTON_OPEN;
