@@ -43,13 +43,14 @@ class RoadTour : public HudTest, public testing::WithParamInterface<Size> {
     tapButton(menu->getQNMenuItem());
     run(0.3);
   }
+  // Past the HUD, under which the place may lie; and again when somebody stood in the way of the finger.
   void walkTo(Vec2 point) {
-    Node* icons = town()->getChildByTag(panelTags::kTopMenu);  // the place may lie under them
-    icons->setVisible(false);
-    tapButton(town()->getMainsceneLayer()->toWindow(point));
-    icons->setVisible(true);
-    ASSERT_TRUE(arrive());
-    EXPECT_LT((town()->getPlayer()->getPosition() - point).length(), 2);
+    const auto isThere = [point] { return (town()->getPlayer()->getPosition() - point).length() < 2; };
+    EXPECT_TRUE(await([&] {
+      town()->closeViewerByTag(panelTags::kPlayerInfo);
+      town()->processTouchBegan(point);
+      return arrive() && isThere();
+    }));
   }
   bool arrive() {
     return pass([] { return !town()->getPlayer()->isWalking(); });
@@ -127,6 +128,7 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
     other.set_level(31);
     world.roles.all.insert(world.roles.all.begin(), other);
     world.ofRole<practice::TaskBook>(other.roleid()).storyDone = kWholeStory;
+    world.days[other.roleid()].loginAwardsTaken = 1;
   });
   tapButton(buttonOf(setup(), QNSetup::kAccountButton));
   ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));
@@ -148,8 +150,11 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
   const auto other = [] { return town()->getPlayerPlayerObjByid(kOther); };
   ASSERT_TRUE(await([&] { return other() && std::abs(other()->getPosition().x - 900) < 110; }, 60));
   picture("other players");
-  tap(other());
-  ASSERT_TRUE(pass([] { return town()->getChildByTag(panelTags::kPlayerInfo) != nullptr; }));
+  ASSERT_TRUE(await([&] {  // an NPC may stand before him
+    town()->closeAllLayerOnMainScene();
+    if (other()) tap(other());
+    return pass([] { return town()->getChildByTag(panelTags::kPlayerInfo) != nullptr; }, 3);
+  }));
   picture("another player");
 
   // Through the world and back.
@@ -196,6 +201,8 @@ TEST_P(RoadTour, OfTheAdvancedRole) {
   startReady();
   tapLogin();
   awaitTown();
+  ASSERT_TRUE(await([] { return town()->getChildByTag(panelTags::kLoginAward) != nullptr; }));
+  town()->closeViewerByTag(panelTags::kLoginAward);
   run(2);
   EXPECT_FALSE(town()->getChildByTag(panelTags::kWelcome));
   picture("advanced role");
