@@ -40,9 +40,9 @@
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
-#include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/team/guildBattle/QNGuildPKMgr.h"
 
 namespace {
 

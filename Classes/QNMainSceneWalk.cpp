@@ -20,10 +20,10 @@
 #include "module/model/QNTextReader.h"
 #include "module/model/QNVmb.h"
 #include "module/newGuide/QNNewGuideModel.h"
-#include "module/room/copy/QNMutiCopy.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectNpc.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/team/copy/QNMutiCopy.h"
 
 // Walking on the map of the main scene, and what happens on arrival.
 

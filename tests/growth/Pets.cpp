@@ -1,6 +1,6 @@
 // The book of pets. The advanced role has 121 (job 3), 131 (job 2) and 141 (job 4).
 #include "engine/ui/TableView.h"
-#include "module/Items/shops/QNMarketLayer.h"
+#include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"

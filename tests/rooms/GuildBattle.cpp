@@ -1,6 +1,6 @@
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
-#include "module/room/guildBattle/QNGuildPKMgr.h"
+#include "module/team/guildBattle/QNGuildPKMgr.h"
 #include "support/game/Rooms.h"
 
 using namespace engine;

@@ -4,9 +4,9 @@
 #include "module/common/hud/QNMenuManager.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
-#include "module/room/QNRoomMember.h"
-#include "module/room/copy/Damage.h"
-#include "module/room/copy/QNMutiCopyAward.h"
+#include "module/team/QNRoomMember.h"
+#include "module/team/copy/Damage.h"
+#include "module/team/copy/QNMutiCopyAward.h"
 #include "practice/server/handlers/Rooms.h"
 
 using namespace engine;

@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 
-#include "module/Items/shops/MarketModel.h"
+#include "module/Items/shops/mall/MarketModel.h"
 #include "module/openServerSale/QNActivation.h"
 #include "module/role/ranks/RankModel.h"
 #include "module/scene/QNSceneModel.h"

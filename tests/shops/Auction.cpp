@@ -1,8 +1,8 @@
 // The auction and its bids. The practice server begins with a sword that nobody has bid on (from 5000, by 500) and gems
 // at 21000 (by 1000).
-#include "module/Items/shops/QNAuctionLayer.h"
-#include "module/Items/shops/QNAuctionTips.h"
-#include "module/Items/shops/QNMarketLayer.h"
+#include "module/Items/shops/auction/QNAuctionLayer.h"
+#include "module/Items/shops/auction/QNAuctionTips.h"
+#include "module/Items/shops/mall/QNMarketLayer.h"
 #include "practice/server/handlers/Mail.h"
 #include "support/game/Trading.h"
 

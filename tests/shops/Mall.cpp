@@ -1,8 +1,8 @@
 // The mall, and the dialog that leads there.
 #include "engine/ui/TableView.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
-#include "module/Items/shops/MarketListBoard.h"
-#include "module/Items/shops/QNMarketLayer.h"
+#include "module/Items/shops/mall/MarketListBoard.h"
+#include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/viewer/QNMarketDialog.h"
 #include "support/game/Trading.h"

@@ -1,5 +1,5 @@
-#include "module/Items/shops/QNMysticalStore.h"
-#include "module/Items/shops/QNMysticalTips.h"
+#include "module/Items/shops/mystery/QNMysticalStore.h"
+#include "module/Items/shops/mystery/QNMysticalTips.h"
 #include "support/game/Trading.h"
 
 using namespace Quen::Msg;

@@ -1,11 +1,11 @@
 // The panels that no button opens: the depot, an NPC's shop, the fast sale by itself, the underground market.
-#include "module/Items/shops/QNAuctionLayer.h"
-#include "module/Items/shops/QNDepotController.h"
-#include "module/Items/shops/QNFastSaleLayer.h"
-#include "module/Items/shops/QNMysticalStore.h"
-#include "module/Items/shops/QNNPCShopController.h"
-#include "module/Items/shops/QNTableLayer.h"
 #include "module/Items/shops/QNUndergroundMarket.h"
+#include "module/Items/shops/auction/QNAuctionLayer.h"
+#include "module/Items/shops/depot/QNDepotController.h"
+#include "module/Items/shops/depot/QNFastSaleLayer.h"
+#include "module/Items/shops/depot/QNNPCShopController.h"
+#include "module/Items/shops/depot/QNTableLayer.h"
+#include "module/Items/shops/mystery/QNMysticalStore.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "shops/BesideTheBag.h"
 

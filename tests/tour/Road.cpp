@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "hud/HudTest.h"
+#include "corner/HudTest.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/model/QNSocketController.h"
 #include "module/scene/QNStageObjectPlayer.h"

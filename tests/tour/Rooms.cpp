@@ -2,7 +2,7 @@
 
 #include "module/battle/field/QNBufState.h"
 #include "module/friend/QNNewFriend.h"
-#include "module/room/copy/QNMutiCopyAward.h"
+#include "module/team/copy/QNMutiCopyAward.h"
 #include "practice/server/handlers/Rooms.h"
 #include "tour/Chapter.h"
 

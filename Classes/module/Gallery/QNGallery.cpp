@@ -9,7 +9,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/role/data/OwnRole.h"
-#include "module/room/QNRoomMgr.h"
+#include "module/team/QNRoomMgr.h"
 
 using namespace engine;
 

@@ -9,7 +9,7 @@
 #include "module/friend/QNFriendTips.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
-#include "module/room/QNRoomMgr.h"
+#include "module/team/QNRoomMgr.h"
 
 using namespace engine;
 using namespace QNParts;

@@ -14,7 +14,7 @@
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
-#include "module/Items/shops/QNAuctionModel.h"
+#include "module/Items/shops/auction/QNAuctionModel.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -42,9 +42,9 @@
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipData.h"
-#include "module/room/QNRoomMgr.h"
-#include "module/room/guildBattle/QNGuildPKMgr.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/team/QNRoomMgr.h"
+#include "module/team/guildBattle/QNGuildPKMgr.h"
 
 using namespace Quen::Msg;
 

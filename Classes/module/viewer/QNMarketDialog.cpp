@@ -4,7 +4,7 @@
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNModel.h"
-#include "module/Items/shops/MarketModel.h"
+#include "module/Items/shops/mall/MarketModel.h"
 
 QNMarketDialog::~QNMarketDialog() { MarketModel::releaseRes(); }
 

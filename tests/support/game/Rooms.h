@@ -1,16 +1,16 @@
 #pragma once
 
 #include "QNMessageBox.h"
-#include "engine/ui/TableView.h"
 #include "QNPbController.h"
-#include "module/room/QNRoom.h"
-#include "module/room/QNRoomMgr.h"
-#include "module/room/copy/QNMutiCopy.h"
-#include "module/room/copy/QNMutipeopleCopy.h"
-#include "module/room/guildBattle/QNGuildItem.h"
-#include "module/room/guildBattle/QNGuildPK.h"
-#include "module/room/guildBattle/QNGuildPKList.h"
+#include "engine/ui/TableView.h"
 #include "module/scene/QNStageObject.h"
+#include "module/team/QNRoom.h"
+#include "module/team/QNRoomMgr.h"
+#include "module/team/copy/QNMutiCopy.h"
+#include "module/team/copy/QNMutipeopleCopy.h"
+#include "module/team/guildBattle/QNGuildItem.h"
+#include "module/team/guildBattle/QNGuildPK.h"
+#include "module/team/guildBattle/QNGuildPKList.h"
 #include "practice/server/handlers/Guilds.h"
 #include "support/game/Fighting.h"
 #include "support/game/Hud.h"
@@ -64,7 +64,8 @@ class WithRooms : public Fighting<WithHud<Base>> {
         std::erase_if(guild.members, [](auto& member) { return member.roleId == Base::kRole; });
       }
       practice::Reply nobody;
-      practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), Base::kRole, Quen::Msg::GUILD_POSITION_CHIEF);
+      practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), Base::kRole,
+                        Quen::Msg::GUILD_POSITION_CHIEF);
     });
     Quen::Msg::CltMsg line;
     line.mutable_msgbody()->mutable_channelchat()->set_channel(Quen::Msg::CHAT_CHANNEL_WORLD);

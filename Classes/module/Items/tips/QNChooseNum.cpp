@@ -8,7 +8,7 @@
 #include "engine/scene/Director.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
-#include "module/Items/shops/MarketModel.h"
+#include "module/Items/shops/mall/MarketModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/QNAward.h"

@@ -11,7 +11,7 @@
 #include "module/common/dialogs/QNLoading.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/role/pets/PetsMgr.h"
-#include "module/room/QNRoomMgr.h"
+#include "module/team/QNRoomMgr.h"
 
 using namespace Quen::Msg;
 using engine::notifications::post;

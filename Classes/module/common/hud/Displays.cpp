@@ -19,8 +19,8 @@
 #include "module/role/head/QNRoleExpBar.h"
 #include "module/role/head/QNRoleHead.h"
 #include "module/role/power/QNBattlePowerDisplay.h"
-#include "module/room/QNRoomMgr.h"
-#include "module/room/copy/QNMutiCopy.h"
+#include "module/team/QNRoomMgr.h"
+#include "module/team/copy/QNMutiCopy.h"
 
 using namespace engine;
 using namespace panelTags;

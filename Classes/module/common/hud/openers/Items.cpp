@@ -1,9 +1,9 @@
 #include "QNModel.h"
 #include "module/Items/bag/QNBagController.h"
-#include "module/Items/shops/MarketModel.h"
-#include "module/Items/shops/QNAuctionLayer.h"
-#include "module/Items/shops/QNMarketLayer.h"
-#include "module/Items/shops/QNMysticalStore.h"
+#include "module/Items/shops/auction/QNAuctionLayer.h"
+#include "module/Items/shops/mall/MarketModel.h"
+#include "module/Items/shops/mall/QNMarketLayer.h"
+#include "module/Items/shops/mystery/QNMysticalStore.h"
 #include "module/common/hud/Panels.h"
 
 namespace {
@@ -43,10 +43,6 @@ void QNMenuController::enterMarket(uint32_t store) {
   hud::open<QNMarketLayer>(*this, panelTags::kMarket);
 }
 
-void QNMenuController::enterAuction() {
-  hud::open<QNAuctionLayer>(*this, panelTags::kAuction);
-}
+void QNMenuController::enterAuction() { hud::open<QNAuctionLayer>(*this, panelTags::kAuction); }
 
-void QNMenuController::enterMythShop() {
-  hud::open<QNMysticalStore>(*this, panelTags::kMysteryShop);
-}
+void QNMenuController::enterMythShop() { hud::open<QNMysticalStore>(*this, panelTags::kMysteryShop); }

@@ -11,12 +11,12 @@
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
-#include "module/room/QNRoom.h"
-#include "module/room/QNRoomMgr.h"
-#include "module/room/copy/QNMutipeopleCopy.h"
-#include "module/room/copy/TeamCopies.h"
-#include "module/room/guildBattle/QNGuildPK.h"
-#include "module/room/guildBattle/QNGuildPKList.h"
+#include "module/team/QNRoom.h"
+#include "module/team/QNRoomMgr.h"
+#include "module/team/copy/QNMutipeopleCopy.h"
+#include "module/team/copy/TeamCopies.h"
+#include "module/team/guildBattle/QNGuildPK.h"
+#include "module/team/guildBattle/QNGuildPKList.h"
 
 using namespace Quen::Msg;
 using QNParts::say;

@@ -1,0 +1,215 @@
+#include "module/Items/shops/mall/QNMarketLayer.h"
+
+#include <utility>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/shops/mall/MarketListBoard.h"
+#include "module/Items/shops/mall/MarketModel.h"
+#include "module/Items/tips/QNChooseNum.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/common/dialogs/Notice.h"
+#include "module/common/panel/QNParts.h"
+#include "module/model/ItemType.h"
+#include "module/model/QNSocketController.h"
+#include "module/model/SvrMsgModel.h"
+#include "module/role/data/OwnRole.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+struct QNMarketLayer::OfferTags {
+  int icon, name, basePrice, price;
+};
+
+namespace {
+
+constexpr int kPriority = -10;
+constexpr int kButtonPriority = -100;
+constexpr int kStockText = 20020;
+constexpr int kIconTag = 1;  // on an offer's holder
+constexpr int kDialogZ = 50000;
+constexpr uint32_t kMostAtOnce = 999;
+constexpr float kOfferDelay = 3;  // seconds after its end, when the server surely has the next one
+
+uint32_t cacheKeyOf(int store) { return 100 + static_cast<uint32_t>(store); }
+
+template <class Offer>
+void choose(const Offer& offer) {
+  MarketModel::getInstance()->choose(static_cast<uint32_t>(offer.storetype()), offer.itemtype(), offer.itemconfid(),
+                                     offer.itemnowprice());
+}
+
+}  // namespace
+
+// --- coming and going
+
+QNMarketLayer::~QNMarketLayer() { MarketModel::releaseRes(); }
+
+bool QNMarketLayer::init() {
+  if (!load("panelkit/shangcheng.json", Fit::Window, kLayout)) return false;
+  setButtons({{kClose, &QNMarketLayer::close}});
+  setButtons(
+      {
+          {kFirstTab, kFirstTab + kStores - 1, &QNMarketLayer::switchTypeCallback},
+          {kBuySpecial, &QNMarketLayer::buySpecial},
+          {kBuyLimited, &QNMarketLayer::reqBuyLimmite},
+          {kRecharge, &QNMarketLayer::chargeCallback},
+      },
+      kButtonPriority);
+  if (!setModal(kPriority, kClose)) return false;
+  QNParts::label(this, "", {.size = 22, .color = {255, 255, 0}}, {.at = {866, 120}, .tag = kGold});
+
+  MarketModel& market = *MarketModel::getInstance();
+  if (market.getbOpen()) {
+    store_ = market.getShopType();
+    wanted_ = market.getItemId();
+    market.setbOpen(false);
+  }
+  // Answers that an earlier visit didn't wait for are no news now.
+  QNGlobal::model()->pbController->globalRecevieList(
+      {CS_MSG_MALL_BUY_ITEM, CS_MSG_MALL_BUY_SPE_ITEM, CS_MSG_MALL_BUY_LIMIT_ITEM});
+  switchTypeCallback(kFirstTab + store_);
+  scheduleUpdate();
+  return true;
+}
+
+void QNMarketLayer::onEnter() {
+  QNPanel::onEnter();
+  notifications::observe("QNMSG_GOLD", {this, &QNMarketLayer::updateGoldNum});
+  updateGoldNum();
+  reqEnterMarket();
+}
+
+void QNMarketLayer::onExit() {
+  notifications::ignore("QNMSG_GOLD", this);
+  unschedule(&QNMarketLayer::reqEnterMarket);
+  if (QNGlobal::model()->socketController->isConnected()) Quen::JustSendTheMsg(CS_MSG_MALL_EXIT);
+  QNPanel::onExit();
+}
+
+void QNMarketLayer::update(float /*seconds*/) {
+  const auto messages = QNGlobal::model()->pbController->globalRecevieList(
+      {CS_MSG_MALL_STORE_ITEM, CS_MSG_MALL_BUY_ITEM, CS_MSG_MALL_SPE_STAT_INFO, CS_MSG_MALL_LIMIT_STAT_INFO,
+       CS_MSG_MALL_BUY_SPE_ITEM, CS_MSG_MALL_BUY_LIMIT_ITEM});
+  for (const Ptr<CCSvrMsg>& message : messages) processMsg(*message);
+}
+
+void QNMarketLayer::processMsg(CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  switch (message.getMsgId()) {
+    case CS_MSG_MALL_STORE_ITEM:
+      if (body.has_mallstoreitemrsp()) keepList(message);
+      return;
+    case CS_MSG_MALL_LIMIT_STAT_INFO:
+      if (body.has_malllimitstatinfo()) refreshLimmiteInfo(body.malllimitstatinfo());
+      return;
+    case CS_MSG_MALL_SPE_STAT_INFO:
+      break;
+    default:
+      notice::show("buyItemSuccess", this);
+  }
+  if (body.has_mallspestatinfo()) refreshSpeInfo(body.mallspestatinfo());
+}
+
+void QNMarketLayer::updateGoldNum() { getChild<Label>(kGold)->setText(std::to_string(ownRole::number(ROLE_GOLD))); }
+
+void QNMarketLayer::chargeCallback() {
+  if (QNMainScene* scene = QNMainScene::get()) scene->openPayCharge();
+  remove();
+}
+
+// --- the stores
+
+void QNMarketLayer::switchTypeCallback(int tab) {
+  if (tab - kFirstTab != store_) wanted_ = 0;
+  store_ = tab - kFirstTab;
+  for (int one = kFirstTab; one < kFirstTab + kStores; ++one) setButtonChosen(one, one == tab);
+  removeChildByTag(kList);
+  const CCSvrMsg* kept = QNGlobal::model()->svrMsgModel->objectForKey(cacheKeyOf(store_));
+  if (kept) return showList(kept->getBody().mallstoreitemrsp());
+  reqMarketListByType();
+}
+
+void QNMarketLayer::reqMarketListByType() const {
+  CltMsg request;
+  request.mutable_msgbody()->mutable_mallstoreitemrqst()->set_storetype(store_);
+  Quen::sendMsg(request, CS_MSG_MALL_STORE_ITEM);
+}
+
+// A list that comes late is kept for its own tab.
+void QNMarketLayer::keepList(CCSvrMsg& message) {
+  const MallStoreItemRsp& goods = message.getBody().mallstoreitemrsp();
+  if (!EMall_Stroe_Type_IsValid(goods.storetype())) {
+    return QNModel::writeToLogFile("+++++++++++++++++ WARNING : not exist this type!");
+  }
+  SvrMsgModel& cache = *QNGlobal::model()->svrMsgModel;
+  if (cache.keyIsExist(cacheKeyOf(goods.storetype()))) return;
+  cache.addObject(&message, cacheKeyOf(goods.storetype()));
+  if (goods.storetype() == store_) showList(goods);
+}
+
+void QNMarketLayer::showList(const MallStoreItemRsp& goods) {
+  const uint32_t wanted = std::exchange(wanted_, 0);
+  MarketListBoard* list = QNParts::add(this, MarketListBoard::create(goods, wanted), {.at = {148, 56}, .tag = kList});
+  if (wanted == 0) return;
+  const int index = list->getItemIndex(wanted);
+  if (index >= 0) return list->showCellOfIndex(index);
+  notice::show("noItem", this);
+}
+
+void QNMarketLayer::askHowMany(bool isSpecialOffer) {
+  if (isClosing()) return;
+  const MarketModel& market = *MarketModel::getInstance();
+  QNChooseNum::createOn(this, kDialog, kDialogZ)
+      ->initData(isSpecialOffer ? QNChooseNum::kMallSpecialOffer : QNChooseNum::kMallGoods, CHOOSE_BUY_IN_MALL,
+                 kMostAtOnce, 0, market.getClickCfgID(), market.getClickItemType());
+}
+
+// --- the offers
+
+template <class Offer>
+void QNMarketLayer::showOffer(const Offer& offer, const OfferTags& tags) {
+  const auto kind = static_cast<int>(offer.itemtype());
+  const QNPackageModel& items = *QNGlobal::model()->packageModel;
+  const bool isKnown = items.getItemDictById(kind, offer.itemconfid()) != nullptr;
+  put(tags.icon, isKnown ? QNQualityIcon::CreateIconWithQualityByID(offer.itemconfid(), kind) : nullptr, kIconTag);
+  setText(tags.name, items.getItemNameById(kind, offer.itemconfid()));
+  setNumber(tags.basePrice, offer.itembaseprice());
+  setNumber(tags.price, offer.itemnowprice());
+}
+
+void QNMarketLayer::refreshSpeInfo(const MallSpeStatInfo& offer) {
+  special_ = offer;
+  showOffer(offer, {.icon = 12, .name = 20005, .basePrice = 20002, .price = 20004});
+}
+
+void QNMarketLayer::refreshLimmiteInfo(const MallLimitStatInfo& offer) {
+  limited_ = offer;
+  if (offer.itemtime() != 0) {
+    schedule(&QNMarketLayer::reqEnterMarket, static_cast<float>(offer.itemtime()) + kOfferDelay);
+  }
+  showOffer(offer, {.icon = 20, .name = 20012, .basePrice = 20009, .price = 20011});
+  const std::string& stock = QNParts::say("Percentage");
+  setText(kStockText, QNFormat::text(stock, offer.itemcount(), offer.itemmaxcount()));
+}
+
+void QNMarketLayer::reqEnterMarket() { Quen::JustSendTheMsg(CS_MSG_MALL_ENTER); }
+
+void QNMarketLayer::buySpecial() {
+  if (special_.itemconfid() == 0) return;
+  choose(special_);
+  askHowMany(true);
+}
+
+void QNMarketLayer::reqBuyLimmite() {
+  if (limited_.itemconfid() == 0) return;
+  if (limited_.itemcount() == 0) return notice::show("limmiteButTips", this);
+  if (!isItem(limited_.itemtype())) return;
+  choose(limited_);
+  MarketModel::getInstance()->reqBuyLimit();
+}

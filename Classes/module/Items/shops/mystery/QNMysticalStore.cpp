@@ -1,0 +1,142 @@
+#include "module/Items/shops/mystery/QNMysticalStore.h"
+
+#include "QNGlobal.h"
+#include "QNModel.h"
+#include "engine/base/Notifications.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/shops/mystery/QNMysticalTips.h"
+#include "module/Items/tips/QNQualityIcon.h"
+#include "module/PTControl/QNPTController.h"
+#include "module/common/panel/QNParts.h"
+#include "module/model/QNSocketController.h"
+#include "module/role/vip/QNVipData.h"
+#include "module/viewer/QNCountDownLabel.h"
+#include "module/viewer/QNGoldAndCopperLayer.h"
+#include "module/viewer/QNPayMessage.h"
+
+using namespace engine;
+
+namespace {
+
+enum Widgets { kFirstSlot = 1001, kPrice = 20001, kName = 20111 };  // the last two in each slot
+constexpr int kLayout = 10;
+constexpr int kIcon = 1021;
+
+}  // namespace
+
+bool QNMysticalStore::init() {
+  if (!load("panelkit/shenmishangdian.json", Fit::Window, kLayout, 1)) return false;
+  setButtons({
+      {kClose, &QNMysticalStore::close},
+      {kRefresh, &QNMysticalStore::menuUpdateCallback},
+      {kFirstGoods, kFirstGoods + kGoods - 1, &QNMysticalStore::menuCallback},
+  });
+  for (const auto& [property, x] : {std::pair{PROPERTY_GOLD, 796.f}, {PROPERTY_COPPER, 656.f}}) {
+    QNGoldAndCopperLayer* purse = QNGoldAndCopperLayer::create(property, false, COUNT_POINT, false);
+    if (QNParts::add(this, purse, {.at = {x, 90}, .z = 20})) purse->setFontColor({255, 255, 0});
+  }
+  QNParts::label(this, "", {.size = 24}, {.at = {406, 90}, .z = 2, .tag = kFreeRefreshes});
+  updateItemIcon();
+  return setModal(80, kClose);
+}
+
+void QNMysticalStore::onEnter() {
+  QNPanel::onEnter();
+  notifications::observe(QNPackageModel::kMysteryGoodsCame, {this, &QNMysticalStore::takeNewGoods});
+  notifications::observe(QNPackageModel::kMysteryGoodsBought, {this, &QNMysticalStore::updateItemIcon});
+  QNGlobal::model()->packageModel->mysteryItemListQryRqst(kShopId, 0);
+}
+
+void QNMysticalStore::onExit() {
+  notifications::ignoreAll(this);
+  if (!isClosing()) leaveShop();  // it gives way to another panel or scene
+  QNPanel::onExit();
+}
+
+void QNMysticalStore::close() {
+  if (isClosing()) return;
+  leaveShop();
+  QNPanel::close();
+}
+
+void QNMysticalStore::leaveShop() {
+  const QNModel& model = *QNGlobal::model();
+  if (!model.packageModel) return;
+  if (model.socketController->isConnected()) model.packageModel->levelMysteryRqst();
+  model.packageModel->clearMysteryItemsData();
+}
+
+// --- the goods
+
+bool QNMysticalStore::getBuyFlg(int index) {
+  const GridItemData* goods = QNGlobal::model()->packageModel->getMysteryItemData(static_cast<uint32_t>(index));
+  return goods && goods->extra == 1;
+}
+
+void QNMysticalStore::takeNewGoods() {
+  removeChildByTag(kTips);  // it would buy other goods than it shows
+  setNextTime(QNGlobal::model()->packageModel->getMysteryRefreshHour());
+  updateItemIcon();
+}
+
+void QNMysticalStore::setNextTime(uint32_t hour) {
+  removeChildByTag(kCountDown);
+  QNCountDownLabel* left = QNCountDownLabel::create(hour, QNCountDownLabel::COUNTDOWN_TIME_OF_DAY);
+  if (!QNParts::add(this, left, {.at = {800, 605}, .z = 2, .tag = kCountDown})) return;
+  left->timeEndCallback({this, &QNMysticalStore::sendReqMsg});
+}
+
+void QNMysticalStore::updateItemIcon() {
+  for (int index = 0; index < kGoods; ++index) showGoods(index);
+  changeMenuText();
+}
+
+void QNMysticalStore::showGoods(int index) {
+  auto* price = dynamic_cast<Label*>(getLayout()->findObjdectByChildTag(kFirstSlot + index, kPrice));
+  auto* name = dynamic_cast<Label*>(getLayout()->findObjdectByChildTag(kFirstSlot + index, kName));
+  const QNMenu* menu = getMenu(kFirstGoods + index);
+  if (QNModel::breakIf(!price || !name || !menu)) return;
+
+  const QNPackageModel& items = *QNGlobal::model()->packageModel;
+  const GridItemData* goods = items.getMysteryItemData(static_cast<uint32_t>(index));
+  const QNPackageModel::Row row = goods ? items.getItemDictById(goods->kind, goods->cfgId) : nullptr;
+  price->setText(std::to_string(row ? row->getUInt("buy_price") : 0));
+  name->setText(row ? row->getString("name") : "");
+  Node* button = menu->getQNMenuItem();
+  QNParts::centre(button, row ? QNQualityIcon::CreateIconWithQualityByID(goods->cfgId, goods->kind) : nullptr, kIcon,
+                  50000);
+  QNParts::centre(button, getBuyFlg(index) ? Sprite::create("gameUI/mystical/HaveBuy.png") : nullptr, kStamp, 51000);
+}
+
+void QNMysticalStore::menuCallback(int button) {
+  removeChildByTag(kTips);
+  const int index = button - kFirstGoods;
+  QNMysticalTips* tips = QNMysticalTips::create(index, kShopId, getBuyFlg(index));
+  if (!QNParts::add(this, tips, {.z = 50, .tag = kTips})) return;
+  const Size size = tips->getContentSize();
+  tips->setPosition(736 - size.width / 2, (QNLayout::getDefalutSize().height - size.height) / 2);
+}
+
+// --- new goods
+
+void QNMysticalStore::changeMenuText() {
+  const QNModel& model = *QNGlobal::model();
+  const QNVipData& vip = *model.vipData;
+  getChild<Label>(kFreeRefreshes)
+      ->setText(QNFormat::text(QNParts::say("freeRefushCount"), vip.getMysticalShopRefreshesLeft(),
+                               vip.getCDbuyCfg(VIP_REFRESH_MYSTERY_SHOP)));
+  setText(kRefresh, QNParts::say(vip.getCanRefreshMysticalShop() ? "freeUpdate" : "update"));
+}
+
+void QNMysticalStore::menuUpdateCallback() {
+  const QNModel& model = *QNGlobal::model();
+  if (!getChildByTag(kCountDown)) return;  // the price isn't known before the first list
+  if (model.vipData->getCanRefreshMysticalShop()) {
+    model.vipData->updateRefreshMysticalShopCD();
+    return sendReqMsg();
+  }
+  model.payMessage->check(PAY_MYSTERY_SHOP, model.packageModel->getMysteryRefreshCost(), this,
+                          {this, &QNMysticalStore::sendReqMsg}, QNParts::say("pay_refu_mshop"));
+}
+
+void QNMysticalStore::sendReqMsg() { QNGlobal::model()->packageModel->mysteryItemListQryRqst(kShopId, 1); }

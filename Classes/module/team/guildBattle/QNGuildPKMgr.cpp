@@ -1,0 +1,242 @@
+#include "module/team/guildBattle/QNGuildPKMgr.h"
+
+#include <algorithm>
+
+#include "QNGlobal.h"
+#include "QNMainScene.h"
+#include "QNModel.h"
+#include "QNPbController.h"
+#include "module/common/hud/Panels.h"
+#include "module/common/panel/Patience.h"
+#include "module/role/data/OwnRole.h"
+#include "module/team/QNRoomMgr.h"
+#include "module/team/guildBattle/QNGuildPK.h"
+#include "module/team/guildBattle/QNGuildPKList.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
+QNGuildPK* board() { return hud::find<QNGuildPK>(panelTags::kGuildBattle); }
+QNGuildPKList* list() { return hud::find<QNGuildPKList>(panelTags::kGuildBattleList); }
+
+// Hands each fighter of a line-up to `take`, with its index among the ten.
+template <class Take>
+void forEachFighter(const GuildDetailInfo& lineUp, bool ours, Take take) {
+  const size_t count = std::min<size_t>(lineUp.membarray().size(), QNGuildPKMgr::kSide);
+  for (size_t i = 0; i < count; ++i) take(ours ? i : QNGuildPKMgr::kSide + i, lineUp.membarray(static_cast<int>(i)));
+}
+
+}  // namespace
+
+// --- the guilds
+
+const QNGuildPKMgr::Guild& QNGuildPKMgr::getGuildPKInfoByIndex(size_t slot) const {
+  return slot < kGuilds ? battle_.guilds[slot] : Guild::default_instance();
+}
+
+size_t QNGuildPKMgr::getGuildIndexByRoomId(uint64_t roomId) const {
+  if (roomId == 0) return kGuilds;
+  return static_cast<size_t>(std::ranges::find(battle_.guilds, roomId, &Guild::roomid) - battle_.guilds.begin());
+}
+
+uint64_t QNGuildPKMgr::getRoomIDByGuildName(const std::string& name) const {
+  const auto guild = std::ranges::find(battle_.guilds, name, &Guild::guildname);
+  return guild == battle_.guilds.end() ? 0 : guild->roomid();
+}
+
+size_t QNGuildPKMgr::getOwnSlot() const { return getGuildIndexByRoomId(rooms().getRoomId()); }
+
+bool QNGuildPKMgr::checkIfMyGuildIsReadyStatus() const {
+  return getOwnSlot() < kGuilds && battle_.guilds[getOwnSlot()].guildstate() == GUILD_GROUP_STATE_READY;
+}
+
+// --- the fight
+
+const QNGuildPKMgr::Fighter& QNGuildPKMgr::getFighter(size_t index) const {
+  return index < kFighters ? battle_.fighters[index] : Fighter::default_instance();
+}
+
+size_t QNGuildPKMgr::findFighter(const std::string& name) const {
+  if (name.empty()) return kFighters;
+  return static_cast<size_t>(std::ranges::find(battle_.fighters, name, &Fighter::strmembname) -
+                             battle_.fighters.begin());
+}
+
+const QNGuildPKMgr::Fighter& QNGuildPKMgr::getMyselfPKInfo() const {
+  const size_t index = findFighter(ownRole::name());
+  return getFighter(index < kSide ? index : kFighters);
+}
+
+const QNGuildPKMgr::Fighter& QNGuildPKMgr::getEnemyPKInfo() const {
+  const uint32_t number = getMyselfPKInfo().nbattleid();
+  for (size_t i = kSide; number != 0 && i < kFighters; ++i) {
+    if (battle_.fighters[i].nbattleid() == number) return battle_.fighters[i];
+  }
+  return Fighter::default_instance();
+}
+
+bool QNGuildPKMgr::isOurs(const LineUp& lineUp) const {
+  return lineUp.strguildname() == getGuildPKInfoByIndex(getOwnSlot()).guildname();
+}
+
+// --- requests
+
+void QNGuildPKMgr::reqActivityAndGuildState() const { Quen::JustSendTheMsg(CS_MSG_QRY_ALL_GUILD_STATE); }
+
+void QNGuildPKMgr::reqLeaveGuildPK() {
+  CltMsg request;
+  LeaveGuildBattleRqst& leaving = *request.mutable_msgbody()->mutable_leaveguildbattlerqst();
+  leaving.set_roomtype(static_cast<eRoomType>(rooms().getRoomType()));
+  leaving.set_roomid(rooms().getRoomId());
+  Quen::sendMsg(request, CS_MSG_LEAVE_GUILD_BATTLE);
+  patience::leaveAnyway(board(), [this] { leave(); });
+}
+
+void QNGuildPKMgr::reqFighting(size_t slot) const {
+  CltMsg request;
+  StartGuildBattleRqst& challenge = *request.mutable_msgbody()->mutable_startguildbattlerqst();
+  challenge.set_selfroomid(rooms().getRoomId());
+  challenge.set_enemyroomid(getGuildPKInfoByIndex(slot).roomid());
+  Quen::sendMsg(request, CS_MSG_START_GUILD_BATTLE);
+}
+
+void QNGuildPKMgr::reqGuildMemberState() const {
+  CltMsg request;
+  QryAllGuildMembRqst& query = *request.mutable_msgbody()->mutable_qryallguildmembrqst();
+  query.set_selfroomid(rooms().getRoomId());
+  query.set_enemyroomid(getRoomIDByGuildName(battle_.theirName));
+  Quen::sendMsg(request, CS_MSG_QRY_ALL_GUILD_MEMB);
+}
+
+// --- news of the battle
+
+void QNGuildPKMgr::proccessRsp(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  const auto takeStates = [this](const auto& states) {
+    for (const GuildStateAry& one : states) {
+      if (board()) changeGuildState(one.roomid(), one.astate());
+    }
+  };
+  switch (message.getMsgId()) {
+    case CS_MSG_RET_ALL_GUILD_INFO:
+      return takeGuilds(body.retallguildinfo());
+    case CS_MSG_NOTICE_ADD_GUILD:
+      return addGuild(body.noticeaddguild().guildinfo());
+    case CS_MSG_LEAVE_GUILD_BATTLE:
+      if (body.leaveguildbattlersp().roleid() == QNGlobal::model()->getRoleId()) leave();
+      return;
+    case CS_MSG_NOTICE_LEAVE_GUILD_BATTLE:
+      return removeGuild(body.noticeleaveguildbattle().roomid());
+    case CS_MSG_UPDATE_GUILD_GROUP_STATE:
+      return takeStates(body.updateguildgroupstate().guildstate());
+    case CS_MSG_QRY_ALL_GUILD_STATE:
+      if (!body.has_qryallguildstatersp()) return;
+      changePhase(body.qryallguildstatersp().actionstate(), body.qryallguildstatersp().countdown());
+      return takeStates(body.qryallguildstatersp().guildstate());
+    case CS_MSG_UPDATE_GUILD_ACTION_STATE:
+      if (!body.has_updateguildactionstate()) return;
+      return changePhase(body.updateguildactionstate().astate(), body.updateguildactionstate().countdown());
+    default:
+      return processFight(message);
+  }
+}
+
+void QNGuildPKMgr::takeGuilds(const RetAllGuildInfo& all) {
+  if (all.actionstate() != GUILD_ACTION_STATE_SIGN_UP) return;
+  battle_.phase = all.actionstate();
+  battle_.guilds = {};
+  std::copy_n(all.guildarray().begin(), std::min<size_t>(all.guildarray().size(), kGuilds), battle_.guilds.begin());
+  if (QNMainScene* scene = QNMainScene::get()) scene->enterGuildPK(battle_.phase, all.countdown());
+}
+
+void QNGuildPKMgr::addGuild(const Guild& guild) {
+  const auto slot = std::ranges::find(battle_.guilds, 0u, &Guild::roomid);
+  if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP || slot == battle_.guilds.end()) return;
+  if (guild.roomid() == 0 || getGuildIndexByRoomId(guild.roomid()) < kGuilds) return;
+  *slot = guild;
+  if (board()) board()->updateGuildInfo();
+}
+
+// Once the battle has begun, its flag stays.
+void QNGuildPKMgr::removeGuild(uint64_t roomId) {
+  if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP) return changeGuildState(roomId, GUILD_GROUP_STATE_OUT);
+  const size_t slot = getGuildIndexByRoomId(roomId);
+  if (slot == kGuilds) return;
+  battle_.guilds[slot].Clear();
+  if (board()) board()->updateGuildInfo();
+}
+
+void QNGuildPKMgr::changeGuildState(uint64_t roomId, eGuildGroupState state) {
+  const size_t slot = getGuildIndexByRoomId(roomId);
+  if (slot == kGuilds || battle_.guilds[slot].guildstate() == state) return;
+  battle_.guilds[slot].set_guildstate(state);
+  if (board()) board()->updateGuildState(slot, state);
+}
+
+void QNGuildPKMgr::changePhase(eGuildActionState phase, uint32_t seconds) {
+  if (phase == battle_.phase) return;
+  battle_.phase = phase;
+  if (board()) board()->changeState(phase, seconds);
+}
+
+void QNGuildPKMgr::leave() {
+  clearGuildPKInfo();
+  rooms().clearRoomInfo();
+  if (board()) board()->remove();
+  if (list()) list()->remove();
+}
+
+// --- news of the fight
+
+void QNGuildPKMgr::processFight(const CCSvrMsg& message) {
+  const SvrMsgBody& body = message.getBody();
+  QNMainScene* scene = QNMainScene::get();
+  switch (message.getMsgId()) {
+    case CS_MSG_START_GUILD_BATTLE:
+      if (!body.has_startguildbattlersp()) return;
+      setGuildMemberPKInfo(body.startguildbattlersp().firstinfo(), body.startguildbattlersp().secondinfo());
+      if (scene) scene->enterGuildPKList();
+      return;
+    case CS_MSG_QRY_ALL_GUILD_MEMB:
+      return updateGuildMemberState(body.qryallguildmembrsp().firstinfo(), body.qryallguildmembrsp().secondinfo());
+    case CS_MSG_UPDATE_GUILD_MEMB_STATE:
+      for (const Fighter& news : body.updateguildmembstate().membinfo()) {
+        changeFighterState(findFighter(news.strmembname()), news.membstate());
+      }
+      return;
+    case CS_MSG_GET_ROUND_BATTLE:
+      if (!board()) return;
+      if (list()) list()->closePKTips();
+      return scene->enterGuildPKScene();
+    case CS_MSG_NOTICE_GUILD_WIN:
+      if (list()) list()->openPKTips(QNGuildPKList::kWinnerTip, body.noticeguildwin().strguildname());
+      return;
+    default:
+      return;
+  }
+}
+
+void QNGuildPKMgr::setGuildMemberPKInfo(const LineUp& first, const LineUp& second) {
+  const bool oursFirst = isOurs(first);
+  battle_.ourName = (oursFirst ? first : second).strguildname();
+  battle_.theirName = (oursFirst ? second : first).strguildname();
+  battle_.fighters = {};
+  const auto take = [this](size_t index, const Fighter& fighter) { battle_.fighters[index] = fighter; };
+  forEachFighter(first, oursFirst, take);
+  forEachFighter(second, !oursFirst, take);
+}
+
+// By their places, not by their names.
+void QNGuildPKMgr::updateGuildMemberState(const LineUp& first, const LineUp& second) {
+  const auto take = [this](size_t index, const Fighter& fighter) { changeFighterState(index, fighter.membstate()); };
+  forEachFighter(first, isOurs(first), take);
+  forEachFighter(second, !isOurs(first), take);
+}
+
+void QNGuildPKMgr::changeFighterState(size_t index, eGuildMembState state) {
+  if (index >= kFighters) return;
+  battle_.fighters[index].set_membstate(state);
+  if (list()) list()->updateGuildMemberState(index, state);
+}

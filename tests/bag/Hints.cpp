@@ -1,0 +1,98 @@
+// What the player is told of new items.
+#include "QNMessageBox.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
+#include "support/game/Bag.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+constexpr uint32_t kPlainRing = 10121, kGoodRing = 20122, kBestRing = 30123, kOthersRing = 10221;
+constexpr int kRing = 2;
+
+class Hints : public WithItems<PlayTest> {
+ protected:
+  // Young enough to be reminded of equipment, and without a ring.
+  void enter(const Preparation& prepare = {}) {
+    enterAdvanced([&](practice::World& world) {
+      fillBag(world, {{2001, 3}});
+      world.role().set_level(25);
+      world.things().worn[kRole].erase(kRing);
+      if (prepare) prepare(world);
+    });
+  }
+  static QNKeepGuideLayer* reminder() { return panel<QNKeepGuideLayer>(); }
+  static uint32_t reminderId() { return reminder() ? reminder()->getKeepId() : 0; }
+  uint32_t wornRing() const { return items().getItemByMasterIDAndEquipType(kRole, kRing)->cfgId; }
+  int32_t number(int index) const { return model->newGuideModel->getPublicIntParam(index); }
+  void accept() {
+    run(0.4);
+    tapButton(reminder(), QNKeepGuideLayer::kGo);
+    run(0.5);
+  }
+};
+
+}  // namespace
+
+TEST_F(Hints, OfferTheBetterOfTwoRings) {
+  enter([](practice::World& world) { world.things().pets.clear(); });
+  bring({{kOthersRing, 1}, {kPlainRing, 1}, {kGoodRing, 1}});
+  EXPECT_TRUE(shows(reminder(), items().getEquipNameById(kGoodRing)));
+  accept();
+  EXPECT_EQ(wornRing(), kGoodRing);
+  EXPECT_FALSE(reminder());  // the other one is worse than that
+
+  // Also when something was lost in the same message; a rare piece is to be strengthened at once.
+  server.act([](practice::World& world, practice::Reply& reply) {
+    practice::Packages packages(world, reply);
+    packages.take(2001, 1);
+    packages.add(ITEM_TYPE_EQUIP, kBestRing, 1);
+    packages.tell();
+  });
+  accept();
+  EXPECT_EQ(wornRing(), kBestRing);
+  EXPECT_EQ(notice(), text("QiangHuatips"));
+}
+
+TEST_F(Hints, OfferNothingBesideTheOpenBagAndNothingThatHasGone) {
+  enter();
+  town()->enterBag();
+  bring({{kGoodRing, 1}});
+  EXPECT_FALSE(reminder());
+  town()->enterBag();
+
+  bring({{kPlainRing, 1}});
+  ASSERT_EQ(reminderId(), 100u);
+  const auto cell = static_cast<uint32_t>(cellOf(kPlainRing));
+  server.act([cell](practice::World& world, practice::Reply& reply) {
+    practice::Packages packages(world, reply);
+    packages.take(world.things().bag, cell, 1);
+    packages.add(ITEM_TYPE_PROPS, 2002, 1);
+    packages.tell();
+  });
+  accept();
+  EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
+}
+
+TEST_F(Hints, LeadToWhatPropsAreGoodFor) {
+  const auto wearJadeRing = [](practice::World& world) {
+    EquipDetail& ring = world.things().worn[kRole][kRing] = world.things().worn[kRole][1];
+    ring.set_confid(617002);
+    ring.set_instid(77);
+    ring.set_improvelevel(10);
+  };
+  enter(wearJadeRing);
+  const struct {
+    uint32_t item, count, reminder;
+  } cases[] = {{2102, 1, 0},    {3111, 1, 104},    {3111, 1, 103},   {110000, 199, 0}, {300105, 1, 112},
+               {5121, 20, 113}, {1000011, 1, 106}, {110000, 1, 120}, {300105, 1, 109}};
+  for (const auto& one : cases) {
+    bring({{one.item, one.count}});
+    EXPECT_EQ(reminderId(), one.reminder) << one.item;
+    if (one.reminder == 104) {
+      EXPECT_EQ((std::vector{number(0), number(1), number(2), number(3)}), (std::vector{0, 1, 0, cellOf(3111)}));
+    }
+    town()->removeChildByTag(panelTags::kReminder);
+  }
+}
