@@ -6,12 +6,14 @@
 #include "engine/services/Files.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/instance/QNInstanceMgr.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNTaskTalk.h"
 #include "module/model/QNDictionary.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/scene/QNStageObjectNpc.h"
 
@@ -39,6 +41,18 @@ bool isAt(uint32_t npcId, uint32_t taskId) {
   if (!tasks().isCommitAtThis(npcId, taskId, task->status)) return false;
   return task->targetType != TARGET_FIGHT_NPC ||
          tasks().getMissionDictById(taskId)->getUInt("task_trace_param1") == npcId;
+}
+
+// No NPC's window opens until the guide is over. Without an answer to the hand-in there will be no guide.
+void expectGuideAfter(uint32_t taskId) {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  scene->guideRunning = true;
+  const auto giveUp = [taskId] {
+    const QNMissionData* task = tasks().getMissionDataByMissionId(taskId);
+    if (task && task->status == MISSION_DONE) QNGuideLayer::renewGuideRunning();
+  };
+  scene->runAction(actions::sequence({actions::delay(patience::kSeconds), actions::call(giveUp)}));
 }
 
 Sprite* createIcon(const QNMissionModel::AwardItem& item, Node* window) {
@@ -196,8 +210,7 @@ void QNNPCMissionController::processMissionCallback() {
     if (board && talkId == 0 && task->isMain() && task->leadsIntoCopy()) board->walkOnceToCopy();
   } else if (task->status == MISSION_DONE) {
     tasks().commitMission(shownTaskId_);
-    QNMainScene* scene = QNMainScene::get();
-    if (scene && QNGlobal::model()->newGuideModel->isOpenGuide(shownTaskId_)) scene->guideRunning = true;
+    if (QNGlobal::model()->newGuideModel->isOpenGuide(shownTaskId_)) expectGuideAfter(shownTaskId_);
   }
   if (talkId != 0) QNTaskTalk::showInTown(talkId);
 }

@@ -84,7 +84,7 @@ void QNInstanceMgr::processArena(const CCSvrMsg& message) {
       return;
     case CS_MSG_PVP_AWARDS:
     case CS_MSG_PVP_AWARD_LIST:
-      takeArenaAwards(body.pvpcountawards());
+      if (body.has_pvpcountawards()) takeArenaAwards(body.pvpcountawards());
       return syncPVP();
     case CS_MSG_PVP_RANK_AWARD:
     case CS_MSG_PVP_COUNT:
