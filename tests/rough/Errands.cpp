@@ -18,8 +18,11 @@
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
+#include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/shops/auction/QNAuctionLayer.h"
 #include "module/Items/shops/auction/QNAuctionTips.h"
+#include "module/Items/shops/depot/QNDepotController.h"
+#include "module/Items/shops/depot/QNNPCShopController.h"
 #include "module/Items/shops/mall/MarketListBoard.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/Items/shops/mystery/QNMysticalStore.h"
@@ -35,6 +38,7 @@
 #include "module/battle/escort/QNEscortGirl.h"
 #include "module/battle/escort/QNGirlInfo.h"
 #include "module/battle/field/QNBufState.h"
+#include "module/battle/lineup/DragItem.h"
 #include "module/battle/lineup/LineUpLayer.h"
 #include "module/battle/tower/QNSkyBattleField.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
@@ -44,6 +48,8 @@
 #include "module/common/dialogs/QNAwardList.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/dialogs/QNItemInfo.h"
+#include "module/common/panel/Patience.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNFigureLayer.h"
 #include "module/friend/QNFriendTips.h"
 #include "module/friend/QNNewFriend.h"
@@ -52,6 +58,7 @@
 #include "module/jishen/QNJiShen.h"
 #include "module/magicWeapon/QNMagicWeapon.h"
 #include "module/mission/QNNPCMissionController.h"
+#include "module/mission/QNTaskTalk.h"
 #include "module/mission/panel/QNMissionTypeContainer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/occult/QNOccultSciences.h"
@@ -63,6 +70,7 @@
 #include "module/role/board/QNNewRoleBoard.h"
 #include "module/role/board/QNNewXiuLian.h"
 #include "module/role/head/QNRoleHead.h"
+#include "module/role/pets/PetsMgr.h"
 #include "module/role/pets/QNXianyuanlu.h"
 #include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipViewLayer.h"
@@ -70,9 +78,12 @@
 #include "module/team/copy/QNMutiCopy.h"
 #include "module/team/copy/QNMutiCopyAward.h"
 #include "module/team/copy/QNMutipeopleCopy.h"
+#include "module/team/copy/TeamCopies.h"
 #include "module/team/guildBattle/QNGuildPK.h"
 #include "module/viewer/QNCountDownLabel.h"
 #include "practice/server/handlers/Gifts.h"
+#include "practice/server/handlers/Tasks.h"
+#include "practice/server/handlers/WorldBoss.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -169,6 +180,7 @@ const Node* Errands::findWayOut() {
   const Node* const ways[] = {
       by(box(), QNMessageBox::kOk),
       by(box(), QNMessageBox::kYes),
+      buttonSaying(town() ? town()->getChildByTag(panelTags::kGuideGirl) : nullptr, "知道了"),
       by(panel<QNAwardList>(), QNAwardList::kCloseButton),
       by(panel<QNCommonAward>(), QNCommonAward::kCloseButton),
       by(panel<QNItemInfo>(), QNItemInfo::kCloseButton),
@@ -178,7 +190,8 @@ const Node* Errands::findWayOut() {
               panel<QNWater>(), panel<QNBagSmelt>(), panel<QNGemNewUpgrade>(), panel<QNBangPaiEnlistSet>(),
               panel<QNBangPaiEnlistSb>(), panel<QNGirlPetSelect>(), panel<QNBeautifulGirlPet>(),
               panel<QNBangPaiMemberLayer>(), panel<QNBangPaiChuangjian>(), panel<QNEscortAndRob>()),
-      findFirst<MenuItem>(panel<QNBangPaiTree>() || panel<QNRankList>() || panel<QNMissionTypeContainer>()
+      findFirst<MenuItem>(panel<QNBangPaiTree>() || panel<QNRankList>() || panel<QNMissionTypeContainer>() ||
+                                  panel<QNBagNeighbour>()
                               ? findAll<QNFigureLayer>(stage()).back()
                               : nullptr),
       closing(panel<QNNewPayLayer>(), panel<QNMarketLayer>(), panel<QNBagController>(), panel<QNNewRoleBoard>(),
@@ -222,6 +235,8 @@ std::vector<Errands::Errand> Errands::all() {
   using Board = QNNewRoleBoard;
   using Guild = QNBangPaiLayer;
   using Members = QNBangPaiMemberLayer;
+  using LineUp = Quen::LineUpLayer;
+  constexpr int kTrousers = 4;
   const auto then = [](Steps first, const Steps& more) {
     first.insert(first.end(), more.begin(), more.end());
     return first;
@@ -238,6 +253,21 @@ std::vector<Errands::Errand> Errands::all() {
     world.ofRole<practice::Farm>().fruits = {{4, 1, world.now()}, {3, 1, world.now() + 900}};
   };
   const Preparation withAwardDue = [](World& world) { --world.today().loginAwardsTaken; };
+  const Preparation withTaskDone = [](World& world) {
+    practice::TaskBook& book = world.ofRole<practice::TaskBook>();
+    book.storyDone = 1;
+    book.taken.assign(1, {});
+    book.taken[0].set_taskid(101100101);  // a guide follows it
+    book.taken[0].set_status(TASK_STATUS_DONE);
+  };
+  const Preparation withGem = [](World& world) {
+    fillBag(world, {{3111, 2}});
+    world.things().worn[kRole][kTrousers + 1].set_improvelevel(6);
+  };
+  const Preparation withDepot = [=](World& world) {
+    withGoods(world);
+    world.things().depot[0] = world.things().bag[0];
+  };
 
   const auto tips = [](int button) {
     return on([button] { return QNPropsTips::getTipsOnMainScene()->getButton(button); });
@@ -267,6 +297,72 @@ std::vector<Errands::Errand> Errands::all() {
                               [](Errands&) { town()->closeViewerByTag(panelTags::kChat); },
                               start,
                               until([] { return board() != nullptr; })};
+  const Steps toShopkeeper = {[](Errands& player) { player.model->runToStageObj(1000004); },
+                              until([] { return panel<QNNPCMissionController>() != nullptr; })};
+  const Step readTalk = [](Errands& player) {
+    for (int line = 0; panel<QNTaskTalk>() && line < 10; ++line) player.tapButton(Vec2{640, 400});
+  };
+  const Steps trousers = then(page(Board::kStrengthenTab), {[](Errands& player) {
+                                player.tapItem(panel<Board>()->getChildByTag(Board::kGrid)->getChildByTag(kTrousers));
+                              }});
+  const Step socket = [](Errands& player) {
+    player.tap(widgetOf(panel<QNNewEquipUp>(), QNNewEquipUp::kFirstSocket));
+    player.wait(1);
+  };
+  const Steps setGem = {socket, [](Errands& player) { player.doubleTap(player.inBag(3111, ITEM_MASK_GEM)); }};
+  const Step withGemSet = [=](Errands& player) {
+    if (player.items().getItemNums(3111) == 2) player.follow(setGem);
+  };
+  const auto dragPet = [](uint32_t index, int place) -> Step {  // to no place: off the formation
+    return [=](Errands& player) {
+      const Node* pet = panel<LineUp>()->getItem(player.model->getPetsMgr()->getPetId(index));
+      player.drag(middleOf(pet), place < 0 ? Vec2{1130, 160} : middleOf(panel<LineUp>()->getCell(place)));
+    };
+  };
+  const auto unlisted = [](auto create, int tag) -> Step {  // no button opens it
+    return [=](Errands&) { QNParts::put(town(), create(), {.at = {20, 10}, .z = 10003, .tag = tag}); };
+  };
+  const auto inGrid = [](int index) {
+    return findFirst<QNGridItemsController>(panel<QNBagNeighbour>())->getChildByTag(index);
+  };
+  const Step fetchFromDepot = [=](Errands& player) {
+    Node* bag = QNParts::add(town(), Node::create(), {.tag = panelTags::kBag});  // it only has to be open
+    player.doubleTap(inGrid(0));
+    bag->removeFromParent();
+  };
+  const Step runOutOfTime = [](Errands& player) {
+    const auto seconds = TeamCopy::find(kCopy)->seconds;
+    player.model->serverTimeDiff += seconds;
+    player.wait(2);
+    player.model->serverTimeDiff -= seconds;
+  };
+  const Steps afterDuel = then(
+      arena, {on<QNNewPvp>(QNNewPvp::kFirstRival + 4), [](Errands& player) { player.fightAndLeave(); }, pause(1.5)});
+  const Step beatBoss = [](Errands& player) {
+    player.server.change([](World& world) {
+      practice::BossEvent& event = world.of<practice::BossEvent>();
+      event.phase = WORLD_BOSS_STATE_WAIT2;
+      event.pauseEnd = world.now() + 600;
+    });
+    player.wait(3);
+  };
+  const Step walkToBox = [](Errands& player) {
+    player.forgetSent();
+    town()->runToStageObj(9900021);
+    player.pass([&] { return !player.sent(CS_MSG_BOSS_REWARD_BOX_GET).empty(); }, 20);
+  };
+  const Steps escorting = {hud(kEscort),
+                           [](Errands& player) {
+                             if (!panel<QNEscortAndRob>())
+                               player.follow({on<QNEscortGirl>(QNEscortGirl::kEscort), yes});
+                           },
+                           pause(1)};
+  const Step showOnlineGift = [](Errands& player) {
+    player.model->getMenuManager()->setTopMenuArray(MENU_ROLE, false);  // whose slot it shares
+    player.model->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, true);
+    town()->manageTopMenu();
+    player.pass([] { return shows(town(), "可领取"); }, 90);
+  };
 
   // clang-format off
   return {
@@ -282,12 +378,19 @@ std::vector<Errands::Errand> Errands::all() {
       {"Wash", CS_MSG_WASH, page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kWash), yes}},
       {"Train", CS_MSG_TRAIN, page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kTrain), yes}, 0,
        [](World& world) { world.role().set_wash(20000); }},
+      {"SaveTraining", CS_MSG_SAVE_TRAIN,
+       then(page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kTrain), yes}),
+       {on<QNNewXiuLian>(QNNewXiuLian::kSave)}, kBareIsYes | kOnce, [](World& world) { world.role().set_wash(20000); }},
+      {"SetGem", CS_MSG_LOAD_GEM, trousers, setGem, kRestless, withGem},
+      {"TakeGemOut", CS_MSG_UNLOAD_GEM, then(trousers, {withGemSet}), {socket, yes}, 0, withGem},
       {"BuyStamina", CS_MSG_BUY_TILI, {}, {on<Quen::QNRoleHead>(Quen::QNRoleHead::kBuyStamina), yes, yes}, kBareIsYes,
        [](World& world) { world.role().set_tili(20); }},
       {"TakeTask", CS_MSG_TASK_ACCEPT,
        {pause(1), on([] { return town()->getChildByTag(panelTags::kDailyBoard); }),
         until([] { return panel<QNNPCMissionController>() != nullptr; })},
        {on<QNNPCMissionController>(QNNPCMissionController::kAction)}, kOnce},
+      {"HandIn", CS_MSG_TASK_COMMIT, {pause(patience::kSeconds)},
+       then(toShopkeeper, {on<QNNPCMissionController>(QNNPCMissionController::kAction), readTalk}), 0, withTaskDone},
 
       // --- shops and recharge
       {"MallList", CS_MSG_MALL_STORE_ITEM, {hud(kMarket)}, {on<QNMarketLayer>(QNMarketLayer::kFirstTab + 2)}},
@@ -302,6 +405,11 @@ std::vector<Errands::Errand> Errands::all() {
        {on<QNMysticalStore>(QNMysticalStore::kRefresh), yes}},
       {"MysteryGoods", CS_MSG_BUY_MYSTERY_ITEMS, {hud(kMysteryShop)},
        {on<QNMysticalStore>(QNMysticalStore::kFirstGoods), on<QNMysticalTips>(QNMysticalTips::kBuy), yes}},
+      {"NpcGoods", CS_MSG_BUY_ITEMS_FROM_NPC_SHOP,
+       {unlisted([] { return QNNPCShopController::create(); }, panelTags::kNpcShop)},
+       {on([=] { return findFirst<MenuItem>(inGrid(1)); }), on<QNChooseNum>(QNChooseNum::kCommit)}},
+      {"Depot", CS_MSG_MOVE_ITEMS_BAG_DEPOT, {unlisted([] { return QNDepotController::create(); }, panelTags::kDepot)},
+       {fetchFromDepot}, 0, withDepot},
       {"Order", CS_MSG_CHARGE_APPLY_ORDER_ID, {hud(kRecharge)}, {inCell(0)}},
       {"FirstPayGift", CS_MSG_FIRST_PAY_GET, {hud(kFirstPay)}, {on<QNNewFirstPay>(QNNewFirstPay::kTake)}, kOnce},
 
@@ -319,7 +427,9 @@ std::vector<Errands::Errand> Errands::all() {
       {"RankWorship", CS_MSG_RANK_WORSHIP, ranks, {caption("worship")}},
 
       // --- copies and contests
-      {"Formation", CS_MSG_FORMATION_UPGRADE, {hud(kLineUp)}, {on<Quen::LineUpLayer>(Quen::LineUpLayer::kUpgrade), yes}},
+      {"Formation", CS_MSG_FORMATION_UPGRADE, {hud(kLineUp)}, {on<LineUp>(LineUp::kUpgrade), yes}},
+      {"MovePet", CS_MSG_DRAG_BETWEEN_POSITIONS, {hud(kLineUp)}, {dragPet(0, 7)}},
+      {"BenchPet", CS_MSG_REMOVE_PARTNER_FROM_FORMATION, {hud(kLineUp)}, {dragPet(0, -1)}},
       {"EliteList", CS_MSG_CAN_MOP_BAT_LIST, {}, {hud(kEliteCopies)}, kOnce},
       {"EliteReset", CS_MSG_HIGH_COPY_RESET, {hud(kEliteCopies)}, {on<QNCopyListScene>(QNCopyListScene::kReset), yes},
        kBareIsYes | kOnce},
@@ -329,6 +439,7 @@ std::vector<Errands::Errand> Errands::all() {
       {"Challenge", CS_MSG_PVP_START, arena, {on<QNNewPvp>(QNNewPvp::kFirstRival)}, kBareIsYes},
       {"BuyChallenge", CS_MSG_PVP_COUNT, arena, {on<QNNewPvp>(QNNewPvp::kBuy), yes}},
       {"ArenaRankAward", CS_MSG_PVP_RANK_AWARD, arena, {on<QNNewPvp>(QNNewPvp::kRankAward)}, kBareIsYes},
+      {"ArenaBox", CS_MSG_PVP_AWARD_LIST, afterDuel, {on<QNNewPvp>(QNNewPvp::kBox)}},
       {"TowerAward", CS_MSG_TOWER_AWARD, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kAward), yes},
        kBareIsYes},
       {"TowerReset", CS_MSG_TOWER_RESET, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kReset), yes},
@@ -339,11 +450,17 @@ std::vector<Errands::Errand> Errands::all() {
       {"Escort", CS_MSG_BEAUTY_SEND_START, {hud(kEscort)}, {on<QNEscortGirl>(QNEscortGirl::kEscort), yes}, kBareIsYes},
       {"Road", CS_MSG_ALL_BEAUTY_INFO, {}, road, kOnce},
       {"Rob", CS_MSG_BEAUTY_SEND_ROB, road, {on([] { return panel<QNGirlInfo>(); }), caption("yes")}},
+      {"GoldRob", CS_MSG_BEAUTY_SEND_GOLD_ROB, road, {on<QNEscortAndRob>(QNEscortAndRob::kGoldRob), yes}},
+      {"SpeedUp", CS_MSG_BEAUTY_SEND_GOLD_SPEED, escorting, {on<QNEscortAndRob>(QNEscortAndRob::kSpeedUp), yes},
+       kBareIsYes},
+      {"BossBox", CS_MSG_BOSS_REWARD_BOX_GET, then(boss, {beatBoss}), {walkToBox}, kRestless},
       {"BossBonus", CS_MSG_BOSS_ADD_ATTACK, boss,
        {on([] { return buttonOf(QNWorldBoss::get()->getChildByTag(QNWorldBoss::kGoldBonus), QNBufState::kButton); }), yes},
        kRestless},
 
       // --- company
+      {"Chat", CS_MSG_CHANNEL_CHAT, {hud(panelTags::kChatButton)},
+       {write<QNNewChatLayer>("你好"), on<QNNewChatLayer>(QNNewChatLayer::kSend)}, kRestless},
       {"OpenMail", CS_MSG_OPEN_MAIL, {hud(kMail)}, {row<QNMailSystem>("见面礼")}},
       {"TakeMail", CS_MSG_TAKE_MAIL_ITEMS, {hud(kMail)},
        {row<QNMailSystem>("见面礼"), on<QNMailContent>(QNMailContent::kTake)}},
@@ -370,8 +487,14 @@ std::vector<Errands::Errand> Errands::all() {
       {"StartRoom", CS_MSG_BEGIN_ROOM_ACTION, inRoom, {start}, kRestless},
       {"LeaveRoom", CS_MSG_LEAVE_ROOM, inRoom, {on<QNRoom>(QNRoom::kLeave), yes}, kAsksAnew},
       {"TeamRound", CS_MSG_UNIT_BATTLE_START, inTeamCopy, {[](Errands& player) { player.attackBoss(1); }, pause(4)}, kOnce},
+      {"TeamBonus", CS_MSG_BUY_MULTI_BUFF, inTeamCopy,
+       {on([] { return buttonOf(display()->getChildByTag(QNMutiCopy::kGoldBuff), QNBufState::kButton); }), yes},
+       kRestless},
+      {"Settlement", CS_MSG_MULTI_PAYMENT, inTeamCopy, {runOutOfTime}, kOnce},
       {"LeaveTeamCopy", CS_MSG_LEAVE_MULTI_COPY, inTeamCopy, {on<QNMutiCopy>(QNMutiCopy::kLeave)},
        kAsksAnew | kBareIsYes},
+      {"GuildFight", CS_MSG_START_GUILD_BATTLE, then(atGuildBoard, {pause(10)}),
+       {[](Errands& player) { player.tapFlag(5); }}, kAsksAnew, asChief},
       {"LeaveGuildBattle", CS_MSG_LEAVE_GUILD_BATTLE, atGuildBoard, {on<QNGuildPK>(QNGuildPK::kLeave), yes}, kAsksAnew,
        asChief},
 
@@ -381,6 +504,9 @@ std::vector<Errands::Errand> Errands::all() {
       {"HelperBox", CS_MSG_ACTIVE_TREASURE_OPEN, {hud(kGameHelper)},
        {on<QNGameHelper>(QNGameHelper::kFirstBox), on<QNCommonAward>(QNCommonAward::kConfirmButton)}},
       {"LevelGift", CS_MSG_LEVEL_GIFT_GET, {hud(kLevelGift)}, {inCell(0)}},
+      {"OnlineGift", CS_MSG_ONLINE_GIFT_AWARD, {showOnlineGift},
+       {hud(kOnlinePackage), on<QNCommonAward>(QNCommonAward::kConfirmButton)}, kBareIsYes,
+       [](World& world) { world.ofRole<practice::GiftBook>().onlineGift = 1; }},
       {"GiftCode", CS_MSG_ACTIVE_CARD, {hud(kGiftCode)},
        {write<QNActivation>("TAOHUAWU88888888"), on<QNActivation>(QNActivation::kRedeem)}, kBareIsYes},
       {"Pray", CS_MSG_CARD_ROLL_INFO, {hud(kAltar)}, {on<QNqishengtan>(QNqishengtan::kPray), yes}},
