@@ -11,7 +11,8 @@ namespace practice {
 using Values = std::map<uint32_t, int64_t>;  // by ERoleAttrType
 
 Quen::Msg::RoleQryRsp* findOwnUnit(World& world, uint64_t unitId);  // null for anybody else
-// Adds `after` less `before` to the unit, and to its power. The game gets its whole record: a push carries few of these.
+// Adds `after` less `before` to the unit, and to its power. The game gets its whole record: a push carries few of
+// these.
 void changeValues(World& world, Reply& reply, uint64_t unitId, const Values& before, const Values& after);
 
 Values getWornValues(World& world, uint64_t unitId);

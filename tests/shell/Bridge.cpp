@@ -7,8 +7,8 @@
 #include <functional>
 #include <string>
 
-#include "support/JavaMachine.h"
 #include "module/payCharge/QNGoogleIabManager.h"
+#include "support/JavaMachine.h"
 #include "support/game/LogBook.h"
 
 namespace {

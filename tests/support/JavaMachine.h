@@ -17,7 +17,8 @@ JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowLogin(JNIEnv*, jc
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowLoginFail(JNIEnv*, jclass);
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowPaySuccess(JNIEnv*, jclass, jstring);
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowPayFail(JNIEnv*, jclass);
-JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo(JNIEnv*, jclass, jobjectArray, jobjectArray, jobjectArray);
+JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo(JNIEnv*, jclass, jobjectArray,
+                                                                                     jobjectArray, jobjectArray);
 JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo(JNIEnv*, jclass, jstring, jstring);
 JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_cancelOrder(JNIEnv*, jclass);
 JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_notifyDevelopersRefund(JNIEnv*, jclass);
@@ -51,7 +52,8 @@ class JavaMachine {
   }
 
   static std::string getProperty(const std::string& name) {
-    return engine::java::callText("java/lang/System", "getProperty", "(Ljava/lang/String;)Ljava/lang/String;", {name}).value_or("");
+    return engine::java::callText("java/lang/System", "getProperty", "(Ljava/lang/String;)Ljava/lang/String;", {name})
+        .value_or("");
   }
 
   // Of the thread that started it.
@@ -77,8 +79,10 @@ class JavaMachine {
     ASSERT_EQ(env->RegisterNatives(activity, methods, std::size(methods)), JNI_OK);
 
     const JNINativeMethod storeMethods[] = {
-        method("sendSkuPriceInfo", "([Ljava/lang/String;[Ljava/lang/String;[Ljava/lang/String;)V", &Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo),
-        method("sendSkuInfo", "(Ljava/lang/String;Ljava/lang/String;)V", &Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo),
+        method("sendSkuPriceInfo", "([Ljava/lang/String;[Ljava/lang/String;[Ljava/lang/String;)V",
+               &Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPriceInfo),
+        method("sendSkuInfo", "(Ljava/lang/String;Ljava/lang/String;)V",
+               &Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo),
         method("cancelOrder", "()V", &Java_org_googlePlayBilling_QuenGoogleBilling_cancelOrder),
         method("notifyDevelopersRefund", "()V", &Java_org_googlePlayBilling_QuenGoogleBilling_notifyDevelopersRefund),
     };

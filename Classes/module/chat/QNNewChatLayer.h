@@ -10,7 +10,8 @@
 #include "module/common/text/QNNameListener.h"
 
 // The chat panel: tabs, the lines of the history, and a field to say something to the world or to one player.
-// It shows the lines of the channel that was last spoken in; the tab "all" shows the others too, until the next one comes.
+// It shows the lines of the channel that was last spoken in; the tab "all" shows the others too, until the next one
+// comes.
 class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNNameListener {
  public:
   enum Tags {

@@ -32,7 +32,9 @@ class QNMagicWeaponData : public engine::Ref {
   static int stageOf(int weaponId) { return weaponId / 100; }
   static int starOf(int weaponId) { return weaponId % 100; }
   static int firstOfStage(int stage) { return stage * 100 + 1; }
-  static int nextOf(int weaponId) { return starOf(weaponId) == kStars ? firstOfStage(stageOf(weaponId) + 1) : weaponId + 1; }
+  static int nextOf(int weaponId) {
+    return starOf(weaponId) == kStars ? firstOfStage(stageOf(weaponId) + 1) : weaponId + 1;
+  }
 
  private:
   engine::Ptr<QNPbDictListController> table_;

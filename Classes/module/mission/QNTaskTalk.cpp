@@ -93,7 +93,8 @@ void QNTaskTalk::initDate(uint32_t talkId) {
   current_ = 0;
   for (uint32_t i = 1; i <= std::min(row->getUInt("talk_num"), kMostLines); ++i) {
     const std::string n = std::to_string(i);
-    lines_.push_back({row->getUInt("talk_man_" + n), row->getUInt("talk_place_" + n), row->getString("talk_dialog_" + n)});
+    lines_.push_back(
+        {row->getUInt("talk_man_" + n), row->getUInt("talk_place_" + n), row->getString("talk_dialog_" + n)});
   }
   if (!lines_.empty()) showLine(lines_.front());
 }

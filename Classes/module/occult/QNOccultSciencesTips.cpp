@@ -17,7 +17,8 @@ bool QNOccultSciencesTips::init(const QNTextReader* row) {
     QNParts::label(this, text, {.color = color, .room = 232}, {{24, y}, QNParts::kLeft});
   };
   addLine(114, row->getString("teamSkill_lev") + QNParts::say("Mop_level"), {255, 216, 96});
-  addLine(75, QNPackageModel::getEquipValue(row->getInt("attribute_type")) + " +" + row->getString("attribute_quantity"),
+  addLine(75,
+          QNPackageModel::getEquipValue(row->getInt("attribute_type")) + " +" + row->getString("attribute_quantity"),
           {123, 255, 154});
   addLine(36, QNInstanceMgr::getAwardNameByType(row->getInt("cost_type")) + " -" + row->getString("cost_quantity"), {});
   setTouchPriority(50);

@@ -64,11 +64,11 @@ JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPrice
                                                                                      jobjectArray ids,
                                                                                      jobjectArray prices,
                                                                                      jobjectArray descriptions) {
-  report("sendSkuPriceInfo", [ids = toTexts(env, ids), prices = toTexts(env, prices),
-                              descriptions = toTexts(env, descriptions)] {
-    logPrices(ids, prices, descriptions);
-    QNGoogleIabManager::checkIfUserOwnedSku();
-  });
+  report("sendSkuPriceInfo",
+         [ids = toTexts(env, ids), prices = toTexts(env, prices), descriptions = toTexts(env, descriptions)] {
+           logPrices(ids, prices, descriptions);
+           QNGoogleIabManager::checkIfUserOwnedSku();
+         });
 }
 
 JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo(JNIEnv* env, jclass /*caller*/,

@@ -55,7 +55,8 @@ class QNPayMessage : public engine::Ref {
   void runWithNoTips();  // and doesn't want to be asked again
 
  private:
-  void ask(int type, const std::string& price, const std::string& what, engine::Node* node, engine::Callback<> action, uint32_t guideStep = 0);
+  void ask(int type, const std::string& price, const std::string& what, engine::Node* node, engine::Callback<> action,
+           uint32_t guideStep = 0);
   static void showShortage(const std::string& text, engine::Node* node, uint32_t guideStep = 0);
 
   std::set<int> dontAsk_;  // of QN_GOLDPAY_TYPE

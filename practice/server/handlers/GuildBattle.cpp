@@ -76,7 +76,9 @@ void setPhase(Tournament& tournament, Reply& reply, eGuildActionState phase, uin
   news.set_countdown(seconds);
 }
 
-eGuildActionState nextPhase(const Tournament& tournament) { return static_cast<eGuildActionState>(tournament.phase + 1); }
+eGuildActionState nextPhase(const Tournament& tournament) {
+  return static_cast<eGuildActionState>(tournament.phase + 1);
+}
 
 // --- a fight
 

@@ -22,7 +22,9 @@ struct Sciences {
 };
 
 const TableRow& levelOf(uint32_t id) { return table("teamskill.cfg")[id]; }
-Values valuesOf(uint32_t id) { return {{levelOf(id).number("attribute_type"), levelOf(id).number("attribute_quantity")}}; }
+Values valuesOf(uint32_t id) {
+  return {{levelOf(id).number("attribute_type"), levelOf(id).number("attribute_quantity")}};
+}
 
 void describe(World& world, uint32_t slot, TeamMysteryInfo& info) {
   info.set_index(slot);

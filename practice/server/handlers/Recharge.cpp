@@ -39,7 +39,7 @@ struct Purchases {
 
 // --- the first pay
 
-constexpr int64_t kOfferTime = 3 * kDay;                        // from the role's creation
+constexpr int64_t kOfferTime = 3 * kDay;  // from the role's creation
 constexpr std::array<uint32_t, 3> kTierIngots = {100, 500, 1000};
 constexpr uint32_t kAllGifts = 0b111;
 

@@ -23,7 +23,7 @@ class QNDragBetweenGrideController : public engine::Node {
   void updateItems();  // all but the one from which something is being dragged
 
   void setBegin(const PickedItem& item, QNGridItemsController* grid);  // null: the drag has ended
-  bool IsEnd(engine::Vec2 windowPoint);                   // true: the item is not to be thrown away
+  bool IsEnd(engine::Vec2 windowPoint);                                // true: the item is not to be thrown away
 
  private:
   void processDrag(int targetType, int targetCell);

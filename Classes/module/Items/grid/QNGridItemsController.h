@@ -39,7 +39,7 @@ class QNGridItemsController : public QNItemTouchLayer {
   int inGrid(engine::Vec2 windowPoint) const;  // the place on the page; kNoCell beside the cells
   int getPackageType() const { return packageType_; }
 
-  uint32_t shopId = 1;                     // of an NPC shop; set it before `initData`
+  uint32_t shopId = 1;                    // of an NPC shop; set it before `initData`
   std::function<bool(int)> onSlotChosen;  // a worn piece was tapped; true: it is shown elsewhere and needs no tips
 
   void onEnter() override;

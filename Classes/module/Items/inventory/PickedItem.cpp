@@ -14,7 +14,8 @@ GridItemData* heldAt(const PickedItem& place) {
 
 }  // namespace
 
-PickedItem::PickedItem(uint32_t place, int package, uint32_t filter) : index(place), packageType(package), mask(filter) {
+PickedItem::PickedItem(uint32_t place, int package, uint32_t filter)
+    : index(place), packageType(package), mask(filter) {
   const GridItemData* item = heldAt(*this);
   if (!item) return;
   kind = item->kind;

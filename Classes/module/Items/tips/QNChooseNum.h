@@ -25,8 +25,8 @@ class QNChooseNum : public QNPanel, public engine::EditEvents {
 
   static QNChooseNum* create() { return engine::make<QNChooseNum>(); }
   static QNChooseNum* createOn(engine::Node* parent, int tag, int z = 0);  // in place of the one with that tag
-  // A `maximum` of 0 is no limit. For the mall `shopId` is the goods' config id and `mask` their kind. Without its layout
-  // the dialog goes again.
+  // A `maximum` of 0 is no limit. For the mall `shopId` is the goods' config id and `mask` their kind. Without its
+  // layout the dialog goes again.
   void initData(int packageType, QNCHOOSETYPE chooseType, uint32_t maximum, uint32_t index, uint32_t shopId,
                 uint32_t mask);
   uint32_t getChosen() const { return chosen_; }

@@ -33,9 +33,9 @@ class QNItemTips : public engine::Layer {
   static constexpr float kMargin = 17;
 
   static engine::Node* findOpen(int tag);
-  void takePlaceOf(int tag);                           // comes onto the screen, where the last one leaves
+  void takePlaceOf(int tag);                             // comes onto the screen, where the last one leaves
   void addPlate(engine::Size size, engine::Vec2 point);  // and goes beside that point of the window
-  bool isGoods() const;  // of a shop
+  bool isGoods() const;                                  // of a shop
 
   engine::Label* addLabel(const std::string& text, float size, engine::Vec2 position, engine::Color3 color,
                           int tag = engine::kNoTag, engine::Vec2 anchor = {});

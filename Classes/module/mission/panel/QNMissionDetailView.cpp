@@ -105,7 +105,8 @@ void QNMissionDetailView::showAwards() {
     Node* frame = QNParts::picture(this, "UI/common/itemFrame.png", {place, QNParts::kMiddle, 0, kFirstFrame + index});
     if (!frame) return;
     frame->setScale(0.78f);
-    Node* icon = QNParts::picture(frame, item.icon, {QNParts::middleOf(frame), QNParts::kMiddle, 0, kFirstIcon + index});
+    Node* icon =
+        QNParts::picture(frame, item.icon, {QNParts::middleOf(frame), QNParts::kMiddle, 0, kFirstIcon + index});
     ++index;
     if (item.count <= 1) continue;
     QNParts::label(icon, std::to_string(item.count),
@@ -125,7 +126,8 @@ void QNMissionDetailView::showButtons(const QNMissionData& task) {
   Node* sign = QNParts::picture(this, kButton, {.at = {990, 55}, .tag = kReceive});
   if (!sign) return;
   sign->setColor(Color3{128, 128, 128});
-  QNParts::label(sign, say("receive"), {.size = 32, .color = {255, 247, 207}}, {QNParts::middleOf(sign), QNParts::kMiddle})
+  QNParts::label(sign, say("receive"), {.size = 32, .color = {255, 247, 207}},
+                 {QNParts::middleOf(sign), QNParts::kMiddle})
       ->setFont(QNLabelTTF::kArtFont);
 }
 

@@ -12,7 +12,9 @@ class QNMissionListView : public engine::Layer, public QNTableViewDataSource, pu
  public:
   static constexpr size_t kMostRows = 20;
 
-  static QNMissionListView* create(QNMissionDetailView* details) { return engine::makeInit<QNMissionListView>(details); }
+  static QNMissionListView* create(QNMissionDetailView* details) {
+    return engine::makeInit<QNMissionListView>(details);
+  }
   bool init(QNMissionDetailView* details);
   void updateListView(bool acceptableShown, int typeFilter);
   void updateMissionDetailView(int index);

@@ -39,7 +39,9 @@ class ListBoard : public engine::Layer, public engine::TableSource {
   static constexpr int kTable = 1111;
   static constexpr int kRow = 123;  // in its cell
 
-  static ListBoard* create(const engine::Callback<uint64_t>& onWorship) { return engine::makeInit<ListBoard>(onWorship); }
+  static ListBoard* create(const engine::Callback<uint64_t>& onWorship) {
+    return engine::makeInit<ListBoard>(onWorship);
+  }
   bool init(const engine::Callback<uint64_t>& onWorship);
   void refresh() { table_->reload(); }
   void showCellOfIndex(uint32_t rank);  // as the lowest row in view

@@ -29,7 +29,8 @@ RankModel* RankModel::getInstance() {
 
 void RankModel::releaseRes() {
   *getInstance() = {};
-  for (int type = Rank_Type_MIN; cache() && type <= Rank_Type_MAX; ++type) cache()->removeObjectForKey(cacheKeyOf(type));
+  for (int type = Rank_Type_MIN; cache() && type <= Rank_Type_MAX; ++type)
+    cache()->removeObjectForKey(cacheKeyOf(type));
 }
 
 bool RankModel::getShowAward() const { return rankType_ == RANK_TYPE_LEVEL || rankType_ >= RANK_TYPE_POWER; }

@@ -9,22 +9,12 @@ void QNMenuController::enterPetList(uint32_t index) {
   hud::open<QNXianyuanlu>(*this, panelTags::kPets, QNXianyuanlu::kFirstJobPage + static_cast<int>(index));
 }
 
-void QNMenuController::enterPetOptimize() {
-  hud::open<QNXianyuanlu>(*this, panelTags::kPets, QNXianyuanlu::kOwnPage);
-}
+void QNMenuController::enterPetOptimize() { hud::open<QNXianyuanlu>(*this, panelTags::kPets, QNXianyuanlu::kOwnPage); }
 
-void QNMenuController::enterMagicWeapon() {
-  hud::open<QNMagicWeapon>(*this, panelTags::kMagicWeapon);
-}
+void QNMenuController::enterMagicWeapon() { hud::open<QNMagicWeapon>(*this, panelTags::kMagicWeapon); }
 
-void QNMenuController::enterOccultSciences() {
-  hud::open<QNOccultSciences>(*this, panelTags::kOccult);
-}
+void QNMenuController::enterOccultSciences() { hud::open<QNOccultSciences>(*this, panelTags::kOccult); }
 
-void QNMenuController::enterVip() {
-  hud::open<QNVipViewLayer>(*this, panelTags::kVip);
-}
+void QNMenuController::enterVip() { hud::open<QNVipViewLayer>(*this, panelTags::kVip); }
 
-void QNMenuController::enterRankList() {
-  hud::open<QNRankList>(*this, panelTags::kRankList);
-}
+void QNMenuController::enterRankList() { hud::open<QNRankList>(*this, panelTags::kRankList); }

@@ -1,12 +1,12 @@
+#include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNSceneController.h"
 #include "module/common/hud/Panels.h"
 #include "module/gameHelper/QNSetup.h"
-#include "module/scene/QNStagePlayerInfo.h"
-#include "QNMainScene.h"
 #include "module/mission/QNNPCMissionController.h"
 #include "module/mission/panel/QNMissionTypeContainer.h"
 #include "module/scene/QNStageObjectNpc.h"
+#include "module/scene/QNStagePlayerInfo.h"
 
 void QNMenuController::enterMap() {
   const engine::Ptr<QNSceneController> map(QNSceneController::create());  // it may go at once
