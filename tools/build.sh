@@ -25,18 +25,6 @@ options_of() {
   esac
 }
 
-# Reads the engine and the game as a phone's build would, against libc++. Debian's libraries are built for the other
-# standard library, so nothing is linked.
-check_with_libcxx() {
-  local flags=(-std=c++20 -stdlib=libc++ -I. -IClasses -isystem /usr/lib/jvm/default-java/include
-    -isystem /usr/lib/jvm/default-java/include/linux -isystem build/check/Classes/pb/generated
-    -isystem build/check/Classes/module/PTControl/Pt/generated $(pkg-config --cflags-only-I sdl2 minizip))
-  local header=build/check/libcxx.pch
-  echo "Reading all against libc++ …"
-  clang++-19 "${flags[@]}" -fpch-instantiate-templates -x c++-header build/check/Classes/pb/generated/pb/msg.pb.h -o $header
-  find engine Classes -name '*.cpp' | xargs -P "${JOBS:-$(nproc)}" -n 8 nice clang++-19 "${flags[@]}" -include-pch $header -fsyntax-only
-}
-
 # build FOLDER TARGETS…: build/FOLDER, as fast as the machine allows, or with as many JOBS as are set.
 build() {
   local folder=build/$1 options
