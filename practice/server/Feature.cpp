@@ -113,7 +113,7 @@ void announce(World& world, Reply& reply, const Deed& deed) {
 }
 
 uint64_t addAdvancedRole(World& world) {
-  const uint64_t id = addRole(world, "顾长风", 1, 1);
+  const uint64_t id = addRole(world, "顾清影", 1, 1);
   const uint64_t playing = std::exchange(world.roles.playing, id);
   for (const Feature* feature : handlers::features) {
     if (feature->advanced) feature->advanced(world);

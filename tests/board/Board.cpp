@@ -101,7 +101,7 @@ TEST_F(RoleBoard, TheLastOfQuickPageChangesWins) {
 
 TEST_F(RoleBoard, LookingAtOthersChangesNothingOfOnesOwn) {
   enterAdvanced();
-  for (const std::string name : {"云中鹤", "顾长风"}) {
+  for (const std::string name : {"云中鹤", "顾清影"}) {
     SCOPED_TRACE(name);
     lookAt(name);
     ASSERT_TRUE(shows(board(), name));

@@ -112,7 +112,7 @@ TEST_F(WorldBoss, AFightCountsInTheRankingAndTheEndPaysCopper) {
   event()->attack(*town()->getObjectByID(kBoss + 3));
   fightAndLeave();
   run(0.1);
-  EXPECT_TRUE(shows(panel<QNBillBoard>(), "顾长风"));
+  EXPECT_TRUE(shows(panel<QNBillBoard>(), "顾清影"));
   change([](BossEvent& now) { now.life = 1; });
   ASSERT_TRUE(awaitPhase(WORLD_BOSS_STATE_OVER));
   EXPECT_TRUE(shows(town()->getMainsceneLayer(), "铜钱 +"));

@@ -141,7 +141,7 @@ TEST_F(RankLists, CountTheWorshipForWhoGotIt) {
   EXPECT_EQ(copper(), before + 2000);
 
   tapButton(ranks()->getChildByTag(QNRankList::kOwnMenu)->getChildByTag(QNRankList::kMyRank));
-  EXPECT_TRUE(shows(board()->getCells().back(), "顾长风"));
+  EXPECT_TRUE(shows(board()->getCells().back(), "顾清影"));
   skip(1.5);
   EXPECT_FALSE(shows(board(), "被膜拜1次"));
   board()->scrollToIndex(0);

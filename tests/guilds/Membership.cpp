@@ -152,10 +152,10 @@ TEST_F(Membership, IsLedByTheFounderUntilTheHandOver) {
     EXPECT_EQ(readBox(), name + "加入了仙盟。");
   }
   EXPECT_EQ(textOf(members(), Members::kSize), "3/20");
-  EXPECT_EQ(column(members(), Members::kName), (Texts{"顾长风", "竹影清", "一叶舟"}));
+  EXPECT_EQ(column(members(), Members::kName), (Texts{"顾清影", "竹影清", "一叶舟"}));
   act("一叶舟", Tips::kPromote);
   EXPECT_EQ(readBox(), "一叶舟已升为副盟主。");
-  EXPECT_EQ(column(members(), Members::kName), (Texts{"顾长风", "一叶舟", "竹影清"}));
+  EXPECT_EQ(column(members(), Members::kName), (Texts{"顾清影", "一叶舟", "竹影清"}));
   act("一叶舟", Tips::kDemote);
   EXPECT_EQ(readBox(), "一叶舟已降为盟众。");
   act("竹影清", Tips::kKick);
@@ -167,7 +167,7 @@ TEST_F(Membership, IsLedByTheFounderUntilTheHandOver) {
   skip(0.4);
   tapMenu(box(), QNMessageBox::kYes);
   EXPECT_EQ(readBox(), "一叶舟成为了新的盟主。");
-  EXPECT_EQ(column(members(), Members::kName), (Texts{"一叶舟", "顾长风"}));
+  EXPECT_EQ(column(members(), Members::kName), (Texts{"一叶舟", "顾清影"}));
   EXPECT_EQ(guildButtonsOn("一叶舟"), 0);
 
   go(members(), Members::kClose);
@@ -223,7 +223,7 @@ TEST_F(Membership, AllowsEachPositionItsOwn) {
     go(guild(), Own::kMembers);
     EXPECT_EQ(guildButtonsOn("慕容雪"), may.onVice);
     EXPECT_EQ(guildButtonsOn("唐小棠"), may.onMember);
-    tapRow(members(), "顾长风");
+    tapRow(members(), "顾清影");
     EXPECT_FALSE(popup());
     tapButton(members(), Members::kInvite);
     EXPECT_EQ(readBox(), may.invite ? "" : text("zhaomubangzhongtishi"));
@@ -253,7 +253,7 @@ TEST_F(Membership, ListsAnOfflineChiefBelowAndLendsTheListToARoom) {
 
   go(guild(), Own::kMembers);
   EXPECT_EQ(column(members(), Members::kName),
-            (Texts{"慕容雪", "洛青衫", "顾长风", "温如玉", "唐小棠", "韩山客", "燕归来", "石惊天"}));
+            (Texts{"慕容雪", "洛青衫", "顾清影", "温如玉", "唐小棠", "韩山客", "燕归来", "石惊天"}));
   tapButton(findFirst<QNMenu>(rowSaying(members(), "唐小棠"))->getQNMenuItem());  // the position is a link
   EXPECT_EQ(popupButtons(), (Ids{Tips::kLookUp, Tips::kBlackList, Tips::kWhisper, Tips::kAdd}));
   tapMenu(popup(), Tips::kWhisper);

@@ -44,7 +44,7 @@ TEST_F(GuildTree, IsWateredUntilItGivesItsRewardOnce) {
   EXPECT_TRUE(readBox().starts_with("神树的成长达到60"));
   close();
   EXPECT_FALSE(tree());
-  EXPECT_TRUE(shows(guild(), "顾长风给神树浇水"));
+  EXPECT_TRUE(shows(guild(), "顾清影给神树浇水"));
 
   skip(120);  // the others do the rest
   go(guild(), QNBangPaiLayer::kTree);
@@ -118,7 +118,7 @@ TEST_F(GirlPet, EarnsAndGrowsByCompany) {
 
   tapMenu(girl(), Girl::kClose);
   EXPECT_FALSE(girl());
-  EXPECT_TRUE(shows(guild(), "顾长风与仙侍同游"));
+  EXPECT_TRUE(shows(guild(), "顾清影与仙侍同游"));
 }
 
 TEST_F(GirlPet, AsksForNothingAtTheHighestLevel) {

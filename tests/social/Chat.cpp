@@ -178,7 +178,7 @@ TEST_F(Chat, LetsSystemLinesCrossTheBannerOneAfterTheOther) {
 TEST_F(Chat, HearsThePracticeWorldTalk) {
   enterAdvanced([](practice::World& world) { world.of<practice::Chatter>().quiet = false; });
   skip(3);
-  EXPECT_TRUE(shows(panel<QNBannerChat>(), "欢迎顾长风"));
+  EXPECT_TRUE(shows(panel<QNBannerChat>(), "欢迎顾清影"));
   skip(45);
   EXPECT_TRUE(shows(panel<QNMiniChatLayer>(), "[世界]独孤寒"));
 }

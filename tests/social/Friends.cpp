@@ -109,7 +109,7 @@ TEST_F(FriendList, GivesWayToAWhisperAndToALook) {
   for (const int button : {Tips::kBlackList, Tips::kWhisper}) {  // on oneself
     if (!list()) open();
     tapRow(list(), "慕容雪");
-    popup()->setName("顾长风", Tips::kFriend);
+    popup()->setName("顾清影", Tips::kFriend);
     tapMenu(popup(), button);
     EXPECT_TRUE(requests().empty());
   }

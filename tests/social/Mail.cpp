@@ -60,7 +60,7 @@ TEST_F(Mails, AreReadAndTaken) {
   EXPECT_EQ(count(), Texts{"2"});
   open("欢迎");
   EXPECT_EQ(count(), Texts{"1"});
-  EXPECT_TRUE(shows(view(), "顾长风道友"));
+  EXPECT_TRUE(shows(view(), "顾清影道友"));
   EXPECT_FALSE(shows(view(), "附件"));
   tapCaption(text("closeText"));
   EXPECT_FALSE(view());
