@@ -92,33 +92,47 @@ Image copyOf(SDL_Surface& decoded) {
   return done ? image : Image();
 }
 
-}  // namespace
-
-Image Image::load(const std::string& file) {
-  const std::optional<std::string> bytes = files::read(file);
-  if (!bytes) {
-    logf("picture %s: not found", file.c_str());
-    return {};
-  }
-  return decode(*bytes, file);
+std::optional<std::string> readFile(const std::string& file) {
+  std::optional<std::string> bytes = files::read(file);
+  if (!bytes) logf("picture %s: not found", file.c_str());
+  return bytes;
 }
 
-Image Image::decode(const std::string& bytes, const std::string& nameForLog) {
+// Nothing, and a log line, when the head is not that of a picture which we can hold.
+std::optional<Dimensions> checkHead(const std::string& bytes, const std::string& nameForLog) {
   const std::optional<Dimensions> dimensions = readDimensions(bytes);
   if (!dimensions) {
     logf("picture %s: not a picture", nameForLog.c_str());
-    return {};
+    return std::nullopt;
   }
   const auto [width, height] = *dimensions;
   if (width < 1 || height < 1) {
     logf("picture %s: damaged (its head is cut off)", nameForLog.c_str());
-    return {};
+    return std::nullopt;
   }
   if (width > kMaxSide || height > kMaxSide) {
     logf("picture %s: impossible size of %lld x %lld", nameForLog.c_str(), static_cast<long long>(width),
          static_cast<long long>(height));
-    return {};
+    return std::nullopt;
   }
+  return dimensions;
+}
+
+}  // namespace
+
+Image Image::load(const std::string& file) {
+  const std::optional<std::string> bytes = readFile(file);
+  return bytes ? decode(*bytes, file) : Image();
+}
+
+Size Image::measure(const std::string& file) {
+  const std::optional<std::string> bytes = readFile(file);
+  const Dimensions size = bytes ? checkHead(*bytes, file).value_or(Dimensions()) : Dimensions();
+  return {static_cast<float>(size.width), static_cast<float>(size.height)};
+}
+
+Image Image::decode(const std::string& bytes, const std::string& nameForLog) {
+  if (!checkHead(bytes, nameForLog)) return {};
   SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   const Surface decoded(IMG_Load_RW(stream, 1), SDL_FreeSurface);
   Image image;

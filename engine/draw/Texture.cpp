@@ -15,6 +15,8 @@
 namespace engine {
 namespace {
 
+Size sizeOf(const Image& image) { return {static_cast<float>(image.width), static_cast<float>(image.height)}; }
+
 // The card blends and smooths premultiplied colours: no dark or bright fringes around soft edges.
 void premultiply(std::vector<uint8_t>& pixels) {
   for (size_t i = 0; i + 3 < pixels.size(); i += 4) {
@@ -48,8 +50,7 @@ Image halved(const Image& image) {
 
 Texture* Texture::create(const Image& image) {
   if (!image) return nullptr;
-  const Size size{static_cast<float>(image.width), static_cast<float>(image.height)};
-  return create(size, [copy = Image(image)] { return copy; });
+  return create(sizeOf(image), [copy = Image(image)] { return copy; });
 }
 
 Texture* Texture::create(Size size, std::function<Image()> source) {
@@ -102,7 +103,7 @@ void Texture::upload() {
   GLint largest = 0;
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
   while (largest > 0 && std::max(image.width, image.height) > largest) image = halved(image);  // coarse, but whole
-  uploadedSize_ = {static_cast<float>(image.width), static_cast<float>(image.height)};
+  uploadedSize_ = sizeOf(image);
   glGenTextures(1, &handle_);
   glBindTexture(GL_TEXTURE_2D, handle_);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
@@ -114,6 +115,7 @@ void Texture::upload() {
 
 struct TextureCache {
   std::unordered_map<std::string, Ptr<Texture>> byKey;
+  bool deferred = false;
 
   static TextureCache& get() {
     static TextureCache& cache = *new TextureCache;  // outlives every static object that holds a texture
@@ -127,12 +129,12 @@ struct TextureCache {
     std::erase_if(byKey, [&](const auto& entry) { return others[entry.second.get()] == 0; });
   }
 
-  static Texture* load(const std::string& file) {
-    Image image = Image::load(file);
+  Texture* load(const std::string& file) const {
+    Image image = deferred ? Image() : Image::load(file);
+    const Size size = deferred ? Image::measure(file) : sizeOf(image);
     constexpr std::string_view kPacked = ".pvr.ccz";  // a form that isn't read: the plain picture beside it stands in
-    if (!image)
+    if (size.width == 0)
       return file.ends_with(kPacked) ? textures::get(file.substr(0, file.size() - kPacked.size()) + ".png") : nullptr;
-    const Size size{static_cast<float>(image.width), static_cast<float>(image.height)};
     Texture* texture = Texture::create(size, [file] { return Image::load(file); });
     texture->pixels_ = std::move(image);
     texture->lastFrame_ = Renderer::get().getFrame();  // about to be shown: a purge before that spares it
@@ -159,7 +161,7 @@ Texture* get(const std::string& file) {
   if (Texture* known = find(file)) return known;
   const std::string path = files::fullPath(file);
   Texture* texture = find(path);
-  if (!texture) texture = TextureCache::load(file);
+  if (!texture) texture = TextureCache::get().load(file);
   if (!texture) return nullptr;
   TextureCache::get().byKey[file] = texture;
   TextureCache::get().byKey[path] = texture;
@@ -182,6 +184,8 @@ void removeUnused() { TextureCache::get().removeUnused(); }
 void unloadUnseen() { TextureCache::get().unloadUnseen(); }
 
 void clear() { TextureCache::get().byKey.clear(); }
+
+void setDeferred(bool deferred) { TextureCache::get().deferred = deferred; }
 
 }  // namespace textures
 }  // namespace engine

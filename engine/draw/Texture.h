@@ -21,6 +21,7 @@ struct Image {
   // Chosen by content, not by name; empty with a log line when missing or damaged.
   static Image load(const std::string& file);
   static Image decode(const std::string& bytes, const std::string& nameForLog);
+  static Size measure(const std::string& file);  // as `load`, but by the file's head alone; 0 × 0 in place of empty
   bool savePng(const std::string& path) const;
 };
 
@@ -72,6 +73,8 @@ void remove(const std::string& key);
 void removeUnused();  // forgets those that nothing holds
 void unloadUnseen();  // frees the pixels of those that the last frame did not show; they come back when drawn
 void clear();
+// On: `get` only measures a picture, and its pixels are read when it is first drawn. For frames that aren't drawn.
+void setDeferred(bool deferred);
 }  // namespace textures
 
 }  // namespace engine

@@ -192,7 +192,11 @@ void Director::stopAnimation() {
 
 void Director::startAnimation() { state_->animating = true; }
 bool Director::isAnimating() const { return state_->animating; }
-void Director::setFramesDrawn(bool drawn) { state_->framesDrawn = drawn; }
+
+void Director::setFramesDrawn(bool drawn) {
+  state_->framesDrawn = drawn;
+  textures::setDeferred(!drawn);
+}
 
 void Director::step(double seconds) {
   State& state = *state_;

@@ -118,6 +118,24 @@ TEST_F(DrawPictures, DamagedFilesGiveNullAndOneLineThatNamesThem) {
   EXPECT_NE(Sprite::create("picture.pvr.ccz"), nullptr);
 }
 
+TEST_F(DrawPictures, APictureMadeWhileNothingIsDrawnHasItsSizeAndShowsLater) {
+  ASSERT_TRUE(plain(30, 20, {10, 200, 30, 255}).savePng(folder_ + "late.png"));
+  write("text.png", "no picture at all");
+  const Surface surface({200, 100});
+  Scene* scene = runEmptyScene();
+  Director::get().setFramesDrawn(false);
+  EXPECT_EQ(Sprite::create("text.png"), nullptr);
+  Sprite* sprite = Sprite::create("late.png");
+  ASSERT_TRUE(sprite);
+  EXPECT_EQ(sprite->getTexture()->getSize(), (Size{30, 20}));
+  sprite->setPosition({50, 50});
+  scene->addChild(sprite);
+
+  Director::get().setFramesDrawn(true);
+  step();
+  EXPECT_EQ(shownAt(takePicture(), 50, 50).g, 200);
+}
+
 TEST_F(DrawPictures, SheetsOfBothFormatsShowTheirFramesUprightAndInPlace) {
   const std::string second =
       entry("plain",
