@@ -46,7 +46,7 @@ class InBattle {
       one.unit.set_cfgid(131);
     }
     practice::Field field(sides[0], sides[1]);
-    instances().EnterCopyScene(1006002);
+    instances().EnterCopyScene(11006002);
     engine::Director::get().pushScene(QNBattleSceneController::scene());
     step();
     tell(CS_MSG_BATTLE_SYNS, [&](SvrMsgBody& body) { *body.mutable_battlesyns() = field.getLineUp(); });

@@ -29,7 +29,7 @@ class BattleTest : public Fighting<PlayTest> {
     server.answer(CS_MSG_BATTLE_START, [foes](const CltMsg&, practice::World& world, practice::Reply& reply) {
       practice::beginBattle(world, reply, {.scenes = {foes}, .ended = {}});
     });
-    startBattle(1006002, BATTLE_DIALOG);
+    startBattle(11006002, BATTLE_DIALOG);
     ASSERT_TRUE(await([&] { return roundsAsked() == 1; }, 5));
   }
 

@@ -26,11 +26,11 @@ class Flow : public BattleTest {
 
 TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
   enterNew([](practice::World& world) {
-    world.role().set_maxcopyid(1006004);
+    world.role().set_maxcopyid(11006004);
     world.role().set_patk(600);
     world.role().set_tili(16);
   });
-  startBattle(1006005);
+  startBattle(11006005);
   std::map<const engine::Texture*, engine::Ptr<engine::Texture>> backgrounds;
   ASSERT_TRUE(fightUntil([&] {
     engine::Texture* background =
@@ -40,7 +40,7 @@ TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
   }));
   EXPECT_EQ(backgrounds.size(), 3u);
   EXPECT_EQ(battleRequests(), (std::vector{201, 202, 284, 202, 284, 202, 284}));
-  EXPECT_EQ(sent(CS_MSG_BATTLE_START)[0].battleid().battleid(), 1006005);
+  EXPECT_EQ(sent(CS_MSG_BATTLE_START)[0].battleid().battleid(), 11006005);
   for (const char* words : {"+900", "600", "精铁", "X5", "聚灵丹"})
     EXPECT_TRUE(shows(panel<QNBattleResult>(), words)) << words;
   EXPECT_EQ(ownRole::number(ROLE_LEVEL), 3u);
@@ -89,7 +89,7 @@ TEST_F(Flow, EachTypeStartsAndEndsInItsOwnWay) {
         practice::beginBattle(world, reply, {.scenes = {{practice::monsterAt(10002)}}, .ended = {}});
       });
       forgetSent();
-      startBattle(1006002, one.type);
+      startBattle(11006002, one.type);
       EXPECT_EQ(sentIds().front(), one.start ? one.start : 202);
       if (one.type == BATTLE_TOWER) {
         EXPECT_EQ(sent(261).at(0).towerfloor(), 7u);
@@ -178,13 +178,13 @@ TEST_F(Flow, ALineUpThatTheTownReceivesIsNotLostButAnOldOneIs) {
     };
   };
   receive(CS_MSG_BATTLE_SYNS, tell(10001));
-  startBattle(1006002, BATTLE_DIALOG);
+  startBattle(11006002, BATTLE_DIALOG);
   skip(1.5);
   EXPECT_TRUE(findAll<QNBattleObject>(battle()).empty());
   battle()->endBattle();
   step();
 
-  startBattle(1006002, BATTLE_DIALOG);
+  startBattle(11006002, BATTLE_DIALOG);
   receive(CS_MSG_BATTLE_SYNS, tell(10002));  // the town has one more frame
   ASSERT_TRUE(awaitField());
   EXPECT_TRUE(shows(battle(), "灰狼"));
@@ -204,13 +204,13 @@ TEST_F(Flow, SilenceAndTheServersTimeOutEndInABox) {
   leaveByBox();
 
   server.ignore(CS_MSG_BATTLE_CHG_SCENE);
-  startBattle(1006002, BATTLE_DIALOG);
+  startBattle(11006002, BATTLE_DIALOG);
   run(6.4);
   EXPECT_FALSE(box());
   run(0.4);
   leaveByBox();
 
-  startBattle(1006002);
+  startBattle(11006002);
   run(8);
   EXPECT_FALSE(box());
   run(0.4);
@@ -233,14 +233,14 @@ TEST_F(Flow, LeavingInMidRoundFindsTheTownWithWhatCameMeanwhile) {
   ASSERT_TRUE(town()->isOnStage());
   EXPECT_EQ(sent(CS_MSG_BATTLE_EXIT).size(), 1u);
   EXPECT_EQ(model->packageModel->getItemNumById(2101), before + 3);
-  startBattle(2006001);
+  startBattle(12006001);
   EXPECT_TRUE(fightAndLeave());
 }
 
 TEST_F(Flow, WithoutItsPanelTheBattleIsLeft) {
   write("panelkit/shenglijiesuan.json", "{");
   enterAdvanced();
-  startBattle(2006001);
+  startBattle(12006001);
   ASSERT_TRUE(fightToEnd());
   EXPECT_TRUE(town()->isOnStage());
   EXPECT_EQ(sent(CS_MSG_BATTLE_EXIT).size(), 1u);
@@ -249,8 +249,8 @@ TEST_F(Flow, WithoutItsPanelTheBattleIsLeft) {
 // Alone, without equipment and big skills, and at a lower level than the story brings it there with.
 TEST_F(Flow, EveryJobCanWinTheCopiesOfTheStoryButNotAnEliteOne) {
   const std::tuple<uint32_t, uint32_t, bool> copies[] = {
-      {1006001, 1, true}, {1006002, 2, true}, {1006003, 3, true}, {1006004, 3, true},
-      {1006005, 4, true}, {2006001, 5, true}, {2006002, 5, true}, {101006001, 10, false},
+      {1006001, 1, true},  {11006002, 2, true}, {11006003, 3, true}, {11006004, 3, true},
+      {11006005, 4, true}, {12006001, 5, true}, {12006002, 5, true}, {101006001, 10, false},
   };
   enterNew();
   server.change([&](practice::World& world) {

@@ -45,10 +45,10 @@ void describeArena(ChallengeInfo& info, const std::vector<std::string>& log, con
 TEST_F(Instances, KnowsItsCopyAlsoAfterAnUnknownOne) {
   enterNew();
   server.ignore(CS_MSG_BATTLE_START);
-  instances().EnterCopyScene(1006005);
+  instances().EnterCopyScene(11006005);
   instances().EnterCopyScene(4);
   EXPECT_EQ(sent(CS_MSG_BATTLE_START).size(), 2u);
-  EXPECT_EQ(instances().getCurrentCopyId(), 1006005u);
+  EXPECT_EQ(instances().getCurrentCopyId(), 11006005u);
   EXPECT_EQ(instances().getCopyDescription(), "");
   EXPECT_EQ(instances().getRestInstance(), (std::vector<uint32_t>{1051, 1052, 1053}));
   for (const uint32_t index : {1, 2, 3, 3}) {
@@ -56,10 +56,10 @@ TEST_F(Instances, KnowsItsCopyAlsoAfterAnUnknownOne) {
     EXPECT_EQ(instances().getBattleIndex(), index);
   }
   EXPECT_EQ(instances().getBattleBackGround(), "");
-  EXPECT_EQ(QNInstanceMgr::getMonsterIdsByCopyId(1006005),
+  EXPECT_EQ(QNInstanceMgr::getMonsterIdsByCopyId(11006005),
             (std::map<uint32_t, uint32_t>{{10001, 1}, {10002, 3}, {10004, 1}, {10005, 1}, {10006, 1}}));
-  EXPECT_EQ(QNInstanceMgr::getComCopyAttr(1006005, COPY_TILI), "8");
-  EXPECT_EQ(QNInstanceMgr::getCopyListAttr(1, COPY_LIST_NEXT), "2");
+  EXPECT_EQ(QNInstanceMgr::getComCopyAttr(11006005, COPY_TILI), "8");
+  EXPECT_EQ(QNInstanceMgr::getCopyListAttr(11, COPY_LIST_NEXT), "12");
 }
 
 TEST_F(Instances, KeepsTheArenaWithItsOlderLinesAndTellsItsAwards) {

@@ -157,7 +157,7 @@ TEST_F(Arena, WithoutChallengesRivalsOrStepsNothingIsSent) {
 TEST_F(Arena, AnAgreedChallengeWaitsForThePanelButNotBeyondAnotherBattle) {
   enterAdvanced();
   receive(CS_MSG_PVP_START);
-  startBattle(1006002);
+  startBattle(11006002);
   ASSERT_TRUE(awaitField());
   battle()->endBattle();
   ASSERT_TRUE(await([] { return town() && town()->isOnStage(); }));

@@ -13,7 +13,7 @@ using Entrances = ContestTest;
 
 TEST_F(Entrances, AllFourRefuseWhileAnOfflineSweepRuns) {
   enterAdvanced();
-  model->getOfflineMopData()->reqStartOfflineMop(1006002);
+  model->getOfflineMopData()->reqStartOfflineMop(11006002);
   run(0.1);
   ASSERT_TRUE(model->getOfflineMopData()->isSweeping());
   town()->closeAllLayerOnMainScene();

@@ -37,7 +37,7 @@ TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_ACCEPTED) << "time does nothing for it";
   walkToCopies();
   EXPECT_TRUE(isMarked(1006001));
-  tapCopy(1006002);
+  tapCopy(11006002);
   EXPECT_FALSE(info()) << "it is closed";
   tapCopy(1006001);
   EXPECT_FALSE(buttonSaying(info(), "扫荡一次"));
@@ -46,10 +46,10 @@ TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_DONE);
   EXPECT_EQ(ownRole::number(ROLE_TILI), 195u);
 
-  openCopies(1);
+  openCopies(11);
   EXPECT_TRUE(copy(1006001)->isPassed() && !isMarked(1006001));
-  EXPECT_TRUE(copy(1006002)->isOpen() && !copy(1006002)->isPassed() && isMarked(1006002));
-  EXPECT_FALSE(copy(1006003)->isOpen());
+  EXPECT_TRUE(copy(11006002)->isOpen() && !copy(11006002)->isPassed() && isMarked(11006002));
+  EXPECT_FALSE(copy(11006003)->isOpen());
 }
 
 TEST_F(Copies, TheGateAsksWhenTheBagIsFull) {
@@ -63,7 +63,7 @@ TEST_F(Copies, TheGateAsksWhenTheBagIsFull) {
 }
 
 TEST_F(Copies, TheDialogShowsThreeMonstersWithTheChieftainFirst) {
-  openCopy(1006005);
+  openCopy(11006005);
   const auto namesIn = [](int slot) { return textsOf(widgetOf(info(), slot)).front(); };
   EXPECT_EQ(namesIn(3) + namesIn(4) + namesIn(5), "山猪灰狼石怪");
   EXPECT_TRUE(shows(widgetOf(info(), 4), "X3"));
@@ -77,7 +77,7 @@ TEST_F(Copies, TheDialogShowsThreeMonstersWithTheChieftainFirst) {
 }
 
 TEST_F(Copies, FiveSweepsAreOneRequestAndShowTheirSum) {
-  openCopy(1006002);
+  openCopy(11006002);
   server.stall();
   tapButton(info(), QNCopyInfo::kSweepFive);
   tapButton(info(), QNCopyInfo::kSweepFive);
@@ -102,7 +102,7 @@ TEST_F(Copies, FiveSweepsAreOneRequestAndShowTheirSum) {
 }
 
 TEST_F(Copies, ThePlayerGetsOutAfterARefusalAndAfterSilence) {
-  openCopy(1006002, fillBag);
+  openCopy(11006002, fillBag);
   tapButton(info(), QNCopyInfo::kSweepOnce);
   ASSERT_TRUE(box());
   skip(3.5);
@@ -116,7 +116,7 @@ TEST_F(Copies, ThePlayerGetsOutAfterARefusalAndAfterSilence) {
 }
 
 TEST_F(Copies, ShortStaminaIsBoughtUpToTheLimitOfTheVipLevel) {
-  openCopy(1006002, [](practice::World& world) {
+  openCopy(11006002, [](practice::World& world) {
     world.role().set_tili(24);
     world.today().used.set_tilicount(8);
   });
@@ -148,7 +148,7 @@ TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
   ASSERT_TRUE(fightToEnd());
   EXPECT_FALSE(widgetOf(panel<QNBattleResult>(), QNBattleResult::kAgain)->isVisible());
   ASSERT_TRUE(leaveBattle());
-  EXPECT_EQ(QNInstanceMgr::getMaxCopyId(), 2006001u);
+  EXPECT_EQ(QNInstanceMgr::getMaxCopyId(), 12006001u);
 
   town()->enterHighInstance();  // a reminder of the new gems lies over the HUD
   run(0.1);
@@ -164,7 +164,7 @@ TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
 class Offline : public Copies {
  protected:
   void begin(const Preparation& prepare = {}) {
-    openCopy(1006002, prepare);
+    openCopy(11006002, prepare);
     tapButton(info(), QNCopyInfo::kSweepOffline);
     ASSERT_TRUE(await([] { return window(); }, 1));
     skip(0.4);
@@ -191,7 +191,7 @@ class Offline : public Copies {
 
 TEST_F(Offline, PollsOnceASweepShowsEachOnceAndEndsWithItsWindow) {
   begin();
-  EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).at(0).startofflinemoprqst().battleid(), 1006002);
+  EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).at(0).startofflinemoprqst().battleid(), 11006002);
   skip(185);
   EXPECT_EQ(polls(), 1u);
   EXPECT_EQ(textOf(window(), QNOfflineMopLayer::kProgress), "1/3");
@@ -230,10 +230,10 @@ TEST_F(Offline, CopiesAskBeforeTheyStopIt) {
   begin();
   tapButton(window(), QNOfflineMopLayer::kAgain);
   skip(0.4);
-  EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).back().startofflinemoprqst().battleid(), 1006002);
+  EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).back().startofflinemoprqst().battleid(), 11006002);
   ASSERT_TRUE(window()) << "it stays";
   closeWindow();
-  openCopies(1);
+  openCopies(11);
   tapCopy(1006001);
   EXPECT_EQ(notice(), text("mopTips"));
   EXPECT_FALSE(info());

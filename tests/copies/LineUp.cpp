@@ -55,7 +55,7 @@ TEST_F(LineUp, PetsArePlacedMovedAndBenchedAndFightFromThere) {
   EXPECT_EQ(sent(604).at(0).removepartnerfromformation().positionindex(), 1u);
   EXPECT_TRUE(shows(lineUp()->getItem(pet(0)), "山猫阿虎"));
 
-  startBattle(2006001);
+  startBattle(12006001);
   ASSERT_TRUE(awaitField());
   for (const auto& [position, id] : {std::pair(7, kRole), std::pair(4, pet(1)), std::pair(5, pet(2))}) {
     EXPECT_EQ(battle()->getChild<QNBattleObject>(Battle::kFirstOwn + position)->getUid(), id);

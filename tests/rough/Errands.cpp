@@ -280,7 +280,7 @@ std::vector<Errands::Errand> Errands::all() {
   const auto inCell = [](int index) { return on([index] { return findFirst<MenuItem>(cellOfList(index)); }); };
   const Steps ranks = {[](Errands&) { town()->enterRankList(); }};
   const Steps vip = {[](Errands&) { town()->enterVip(); }};
-  const Steps copy = {[](Errands&) { town()->enterCopyList(1); }, onFirstButtonOf<QNCopyItem>(), pause(0.5)};
+  const Steps copy = {[](Errands&) { town()->enterCopyList(11); }, onFirstButtonOf<QNCopyItem>(), pause(0.5)};
   const Steps arena = {hud(kArena), pause(1)};
   const Steps road = {hud(kEscort), on<QNEscortGirl>(QNEscortGirl::kRob)};
   const Steps boss = {pause(1.5), hud(kWorldBoss),

@@ -112,9 +112,9 @@ TEST_F(Queries, RolesAndSkills) {
 }
 
 TEST_F(Queries, CopiesAndBattles) {
-  const auto copy = query().getComCopyDataById(1006005);
+  const auto copy = query().getComCopyDataById(11006005);
   ASSERT_TRUE(copy);
-  EXPECT_EQ(copy->preId, 1006004u);
+  EXPECT_EQ(copy->preId, 11006004u);
   EXPECT_EQ(copy->text, "大王寨");
   EXPECT_EQ(copy->useTili, 8);
   ASSERT_EQ(copy->scenes.size(), 3u);
@@ -135,10 +135,10 @@ TEST_F(Queries, CopiesAndBattles) {
   EXPECT_EQ(monster->offY, 12);
   EXPECT_FALSE(query().getMonsterDataById(4));
 
-  const auto list = query().getCopyListDataById(1);
+  const auto list = query().getCopyListDataById(11);
   ASSERT_TRUE(list);
-  EXPECT_EQ(list->copyIds, (std::vector<uint32_t>{1006001, 1006002, 1006003, 1006004, 1006005}));
-  EXPECT_EQ(list->nextList, 2u);
+  EXPECT_EQ(list->copyIds, (std::vector<uint32_t>{1006001, 11006002, 11006003, 11006004, 11006005}));
+  EXPECT_EQ(list->nextList, 12u);
   EXPECT_FALSE(query().getCopyListDataById(3));
 
   const auto roll = query().getBattleRollData(2);

@@ -132,7 +132,7 @@ TEST_F(Missions, RememberTheCopyBehindTheWalk) {
   EXPECT_EQ(tasks().getCurrentInstanceId(), 0u);
   tasks().getTraceId(kBeatWolves);
   tasks().getTraceId(kDaily);
-  EXPECT_EQ(tasks().getCurrentInstanceId(), 1006002u);
+  EXPECT_EQ(tasks().getCurrentInstanceId(), 11006002u);
   EXPECT_EQ(tasks().dailyInstanceId, 1006001u);
 }
 

@@ -48,12 +48,12 @@ TEST_P(BattleTour, AFormationFightsThroughAnEliteCopy) {
 
 TEST_P(BattleTour, BannersTellOfVictoryAndDefeat) {
   enterAdvanced();
-  startBattle(2006001, BATTLE_DIALOG);
+  startBattle(12006001, BATTLE_DIALOG);
   ASSERT_TRUE(fightToEnd());
   picture("victory");
   EXPECT_TRUE(leaveBattle());
 
-  enterNew([](practice::World& world) { world.role().set_maxcopyid(2006002); });
+  enterNew([](practice::World& world) { world.role().set_maxcopyid(12006002); });
   startBattle(101006003);
   ASSERT_TRUE(awaitField());
   run(1.9);

@@ -27,11 +27,11 @@ TEST_P(CopiesTour, TheStoryLeadsIntoTheFirstCopy) {
 
 TEST_P(CopiesTour, SweepsNowAndOffline) {
   enterAdvanced();
-  openCopies(2);
+  openCopies(12);
   picture("secondChapter");
   tapButton(list(), QNCopyListScene::kBack);
-  openCopies(1);
-  tapCopy(1006005);
+  openCopies(11);
+  tapCopy(11006005);
   picture("info");
   tapButton(info(), QNCopyInfo::kSweepFive);
   skip(0.4);

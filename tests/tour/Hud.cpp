@@ -21,7 +21,7 @@ TEST_P(HudTour, TheAdvancedRole) {
   tapButton(findFirst<engine::MenuToggle>(town()->getChildByTag(panelTags::kMenuToggle)));
   skip(0.5);
   picture("folded");
-  model->getOfflineMopData()->reqStartOfflineMop(1006002);
+  model->getOfflineMopData()->reqStartOfflineMop(11006002);
   skip(0.5);
   town()->closeAllLayerOnMainScene();
   skip(0.1);

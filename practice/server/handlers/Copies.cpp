@@ -182,7 +182,7 @@ void stopOffline(const CltMsg&, World& world, Reply& reply) {
   reply.add().mutable_stopofflinemoprsp()->set_stopresult(0);
 }
 
-void advance(World& world) { world.role().set_maxcopyid(2006001); }
+void advance(World& world) { world.role().set_maxcopyid(12006001); }
 
 }  // namespace
 
