@@ -18,9 +18,15 @@ struct Point {
   uint32_t x, y;
 };
 // What the others do in every scene: come at the first point, walk to the next ones, and leave at the last.
-constexpr std::array<std::array<Point, 6>, 2> ways = {{
+using Ways = std::array<std::array<Point, 6>, 2>;
+constexpr Ways kWaysInTown = {{
     {{{1180, 380}, {760, 360}, {420, 330}, {550, 290}, {1100, 330}, {1320, 380}}},
     {{{550, 290}, {900, 340}, {1240, 380}, {1130, 410}, {800, 330}, {300, 330}}},
+}};
+// On the map of an event they stay before its first wall.
+constexpr Ways kWaysAtEvent = {{
+    {{{120, 250}, {420, 300}, {680, 320}, {470, 150}, {760, 130}, {140, 160}}},
+    {{{100, 120}, {380, 100}, {880, 110}, {300, 230}, {540, 330}, {110, 300}}},
 }};
 
 void setPoint(Position& position, Point point) {
@@ -30,6 +36,7 @@ void setPoint(Position& position, Point point) {
 
 void takeStep(World& world, Reply& reply, size_t index) {
   Town::Other& other = world.town.others[index];
+  const Ways& ways = world.of<Whereabouts>().atEvent ? kWaysAtEvent : kWaysInTown;
   const auto& way = ways[index % ways.size()];
   OnePlayerUpdate& update = *reply.add(CS_MSG_SYNC_SCENE_UPDATE).mutable_sceneupdate()->add_updates();
   update.set_playerid(other.playerId);

@@ -18,10 +18,7 @@ namespace {
 constexpr int kNotNow = 0x2023;
 constexpr size_t kHelpers = 11;  // other players who fight along
 constexpr uint32_t kTurnsOfAFight = 16;
-constexpr uint32_t kBonusStep = 20;
-constexpr uint32_t kFullBonus = 100;
-constexpr uint32_t kBonusCopper = 10'000;  // which helps only every other time
-constexpr uint32_t kBonusGold = 10;
+constexpr uint32_t kBonusForGold = 2;  // a row of "buff_External.pbd"; the one for copper helps only every other time
 
 bool isFight(const BossEvent& event) { return event.phase % 2 == 1; }
 uint32_t countBeaten(const BossEvent& event) { return static_cast<uint32_t>(event.phase - WORLD_BOSS_STATE_WAIT1) / 2; }
@@ -130,11 +127,11 @@ void fight(const CltMsg& request, World& world, Reply& reply) {
 
 void sellBonus(const CltMsg& request, World& world, Reply& reply) {
   uint32_t& bonus = catchUp(world, reply).shares[world.roles.playing].bonus;
-  const uint32_t way = request.msgbody().bossaddattackrqst().reqtype();
-  if (way != 0 && bonus < kFullBonus) {
-    const bool forGold = way == 2;
-    if (!pay(world, reply, forGold ? ROLE_ATTR_GOLD : ROLE_ATTR_COPPER, forGold ? kBonusGold : kBonusCopper)) return;
-    if (forGold || world.roll(2) == 0) bonus += kBonusStep;
+  const TableRow& offer = table("buff_External.pbd")[request.msgbody().bossaddattackrqst().reqtype()];
+  if (offer && bonus < offer.number("maximum")) {
+    const bool forGold = offer.id == kBonusForGold;
+    if (!pay(world, reply, forGold ? ROLE_ATTR_GOLD : ROLE_ATTR_COPPER, offer.number("price"))) return;
+    if (forGold || world.roll(2) == 0) bonus += offer.number("step");
   }
   reply.add().mutable_bossaddattackrsp()->set_attackpercent(bonus);
 }
