@@ -3,8 +3,7 @@
 #include <functional>
 #include <utility>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
@@ -109,7 +108,7 @@ constexpr Request entryRequests[] = {
 
 template <size_t count>
 void ask(const Request (&requests)[count]) {
-  for (const Request& request : requests) request.send(*QNGlobal::model());
+  for (const Request& request : requests) request.send(hub());
 }
 
 }  // namespace
@@ -134,30 +133,29 @@ QNMainScene* QNMainScene::get() {
 // Whatever is missing of the map, the scene runs: its frame brings all messages, and the world map leads on.
 bool QNMainScene::init() {
   QNModel::writeToLogFile("bool QNMainScene::init()");
-  QNModel& model = *QNGlobal::model();
   initMsgReq();
   setKeysEnabled(true);
-  row_ = model.getCurrSceneDict();
+  row_ = hub().getCurrSceneDict();
   QNModel::breakIf(!row_);
   if (row_) sceneName = row_->getString("Text");
-  model.setMainScene(this);
-  sceneId_ = model.getNextSceneId();
+  hub().setMainScene(this);
+  sceneId_ = hub().getNextSceneId();
   if (!QNMenuController::init()) return false;
   buildMap();
-  model.sceneModel->clear();
-  if (model.packageModel) model.packageModel->clearCanPutInfo();  // the offer went with the last scene
+  hub().sceneModel->clear();
+  if (hub().packageModel) items().clearCanPutInfo();  // the offer went with the last scene
   schedule(&QNMainScene::syncTili, kTiliInterval);
   scheduleUpdate();
   return true;
 }
 
-bool QNMainScene::checkIfNormalScene() const { return QNGlobal::model()->getNextSceneId() < kWorldBossScene; }
+bool QNMainScene::checkIfNormalScene() const { return hub().getNextSceneId() < kWorldBossScene; }
 
 int QNMainScene::getHighInstanceListId() const { return row_ ? row_->getInt("copylist") : 0; }
 
 void QNMainScene::onBackKey() {
   QNModel::writeToLogFile("virtual void keyBackClicked()");
-  QNGlobal::model()->exitGameMenu();
+  hub().exitGameMenu();
 }
 
 // --- requests
@@ -168,37 +166,35 @@ void QNMainScene::initMsgReq() {
 }
 
 void QNMainScene::reqNewGuildTimer() {
-  QNModel& model = *QNGlobal::model();
-  const QNMenuManager* menus = model.getMenuManager();
+  const QNMenuManager* menus = hub().getMenuManager();
   if (menus && menus->getIsFirstLogin()) return scheduleOnce(&QNMainScene::reqNewGuildTimer, kBeforeFirstEntry);
-  if (model.firstEntryBatchSent) return;
-  model.firstEntryBatchSent = true;
+  if (hub().firstEntryBatchSent) return;
+  hub().firstEntryBatchSent = true;
   introEffect_ = true;
   ask(firstEntryRequests);
 }
 
 void QNMainScene::onEnterTimer() {
   QNModel::writeToLogFile("onEnterTimer");
-  QNModel& model = *QNGlobal::model();
   switchSceneReq(sceneId_);
-  model.sceneModel->reqPlayersInfo();
-  runToStageObj(model.getTargetStageObj());
+  hub().sceneModel->reqPlayersInfo();
+  runToStageObj(hub().getTargetStageObj());
   ask(entryRequests);
   viewGetTiliBtn();
-  if (const QNFirstPayData* offer = model.getFirstPayData()) offer->showIcon();
+  if (const QNFirstPayData* offer = hub().getFirstPayData()) offer->showIcon();
   playMusic();
 }
 
 void QNMainScene::firstEnterMissonTime() { QNMissionBoard::StaticAutoFindWay(0.01f); }
 
 void QNMainScene::syncTili() {
-  if (QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance()) roles->SyncTili();
+  if (QNRolePropertyMgr* roles = hub().getPropertyInstance()) roles->SyncTili();
 }
 
 void QNMainScene::playMusic() {
   QNModel::writeToLogFile("Scene Music :%s", musicName_.c_str());
   if (musicName_.empty()) return;
-  QNGlobal::model()->getAudioMgr()->playMusic(engine::files::fullPath("soundAndriod/music/" + musicName_), true);
+  hub().getAudioMgr()->playMusic(engine::files::fullPath("soundAndriod/music/" + musicName_), true);
 }
 
 // --- coming and going
@@ -224,7 +220,7 @@ void QNMainScene::onEnter() {
   QNDailyBoard::updateHudBoard();
   scheduleOnce(&QNMainScene::onEnterTimer, kAfterEntering);
   const uint32_t level = ownRole::number(ROLE_LEVEL);
-  if (checkIfNormalScene() && (level == 2 || level == 10)) QNGlobal::model()->packageModel->findLibao();
+  if (checkIfNormalScene() && (level == 2 || level == 10)) items().findLibao();
   QNModel::writeToLogFile("QNMainScene::onEnter()2");
 }
 
@@ -257,7 +253,7 @@ void QNMainScene::update(float seconds) {
   }
   dailyClock_ += seconds;
 
-  messageDelivery::deliver(*QNGlobal::model());
+  messageDelivery::deliver(hub());
 }
 
 void QNMainScene::removeUnusedGreyLayer() {
@@ -272,10 +268,9 @@ void QNMainScene::removeUnusedGreyLayer() {
 void QNMainScene::halfHourPassed() {
   engine::notifications::post("QNMSG_FRUITRIPE_HALFHOUR");
   if (!std::exchange(firstHalfHour_, false)) return;
-  const QNModel& model = *QNGlobal::model();
-  if (!model.getQNInstanceMgr()) return;
-  model.getQNInstanceMgr()->syncPVP();
-  model.newGuideModel->setPublicBoolParam(1, false);  // the answer may remind of a lost rank
+  if (!hub().getQNInstanceMgr()) return;
+  instances().syncPVP();
+  guides().setPublicBoolParam(1, false);  // the answer may remind of a lost rank
 }
 
 void QNMainScene::keepOrder() {

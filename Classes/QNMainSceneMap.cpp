@@ -1,8 +1,7 @@
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Director.h"
@@ -64,8 +63,7 @@ void QNMainScene::buildMap() {
 }
 
 void QNMainScene::initPlayer() {
-  const QNModel& model = *QNGlobal::model();
-  const QNRoleModel& role = *model.roleModel;
+  const QNRoleModel& role = *hub().roleModel;
   QNStageObjectPlayer* player = QNStageObjectPlayer::create(role.getPicName(), mapLayer_);
   if (QNModel::breakIf(!player)) return;
   player_ = player;
@@ -75,7 +73,7 @@ void QNMainScene::initPlayer() {
   player->setName(role.getRoleData().rolename());
   updatePlayerTitle();
 
-  const Vec2 saved = model.getStartPosition();
+  const Vec2 saved = hub().getStartPosition();
   const bool stranded = walkMap_ && walkMap_->isWalledIn(saved);
   player->setPosition(saved == Vec2{} || stranded || sceneId_ == kWorldBossScene ? startPoint_ : saved);
   player->setBglayerPosition(player->getPosition());
@@ -85,7 +83,7 @@ void QNMainScene::initPlayer() {
 // The first row is the list's version.
 void QNMainScene::initStageObj() {
   QNModel::writeToLogFile("mainscene strStageListPath = %s", ("xml/" + row_->getString("ObjListFileName")).c_str());
-  const QNDictionary* list = QNGlobal::model()->getStageDicByKey(sceneId_);
+  const QNDictionary* list = hub().getStageDicByKey(sceneId_);
   if (QNModel::breakIf(!list)) return;
   for (unsigned i = 1; i < list->count(); ++i) {
     const QNDictionary* row = list->objectAtIndex(i);
@@ -97,7 +95,7 @@ void QNMainScene::initStageObj() {
 void QNMainScene::addStageObject(uint32_t uniqueId, const QNDictionary& row, int tag) {
   const std::string kind = row.getString("stageObjId");
   const Vec2 position{row.getFloat("posx"), row.getFloat("posy")};
-  const QNDictionary* looks = QNGlobal::model()->getStageObjListDict(kind);
+  const QNDictionary* looks = hub().getStageObjListDict(kind);
   if (QNModel::breakIf(!looks)) return;
   const std::string picture = looks->getString("picid");
   const int type = looks->getInt("objType");
@@ -207,7 +205,7 @@ void QNMainScene::InitAllNpcMissionList() {
     }
   };
   for (unsigned i = 0; i < tasks->count(); ++i) {
-    const QNPTDelegateGetCCString* task = tasks->objectAtIndex(i);
+    const QNTextReader* task = tasks->objectAtIndex(i);
     if (task->getInt("task_type") == 3) continue;
     addTask(tasks->keyAtIndex(i), task->getUInt("id_npc_to_accept_task"), "id_npc_to_accept_task = ");
     addTask(tasks->keyAtIndex(i), task->getUInt("id_npc_to_commit_task"), "id_npc_to_commit_task =");
@@ -221,10 +219,9 @@ void QNMainScene::updateNpcMissionStatus() {
 }
 
 void QNMainScene::updatePlayerTitle() {
-  const QNModel& model = *QNGlobal::model();
-  const QNRolePropertyMgr* roles = model.getPropertyInstance();
+  const QNRolePropertyMgr* roles = hub().getPropertyInstance();
   QNStageObjectPlayer* player = getPlayer();
-  if (player && roles) player->addTitleByIdArray(roles->getTitleIdArry(model.getRoleId()), false);
+  if (player && roles) player->addTitleByIdArray(roles->getTitleIdArry(hub().getRoleId()), false);
 }
 
 // --- other players
@@ -254,7 +251,7 @@ QNStageObjectPlayer* QNMainScene::getPlayerPlayerObject(QNOnePlayerInfo& player)
     return figure;
   }
 
-  const QNRoleModel& looks = *QNGlobal::model()->roleModel;
+  const QNRoleModel& looks = *hub().roleModel;
   const bool male = info.sex() == 1;
   const std::string picture = looks.getRolePicId(info.occupation(), male, info.level());
   if (picture.empty()) {

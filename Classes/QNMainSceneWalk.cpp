@@ -1,10 +1,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/Actions.h"
@@ -81,7 +80,7 @@ void QNMainScene::walkTo(Vec2 point) {
   resetPlayerTouchEvent();
   if (!walkMap_ || walkMap_->isBlocked(point)) return;
   hideWalkingTip();
-  QNGlobal::model()->runToStageObj(0);
+  hub().runToStageObj(0);
   player->path = walkMap_->getPathPoints(player->getPosition(), point);
   if (player->path.empty()) return;
 
@@ -121,7 +120,7 @@ void QNMainScene::playermoveToReq(Vec2 start, Vec2 target, EMoveType type) {
   write(*move.mutable_startpos(), start);
   write(*move.mutable_tarpos(), target);
   move.set_movetype(type);
-  const bool inCopy = isTeamCopy(QNGlobal::model()->getNextSceneId());
+  const bool inCopy = isTeamCopy(hub().getNextSceneId());
   Quen::sendMsg(request, inCopy ? CS_MSG_INSTANCE_MOVE_TO : CS_MSG_MOVE_TO);
 }
 
@@ -193,7 +192,7 @@ void QNMainScene::resetPlayerTouchEvent() {
 }
 
 void QNMainScene::stageObjectCallback(QNStageObject* object) {
-  QNGlobal::model()->runToStageObj(0);
+  hub().runToStageObj(0);
   if (QNStageObjectPlayer* player = getPlayer()) player->setClickCallback({this, &QNMainScene::processEventCallback});
   target_ = object;
 }
@@ -207,7 +206,7 @@ void QNMainScene::processEventCallback() {
   switch (target->type) {
     case STAGE_OTHER_PLAYER: {
       const uint32_t playerId = static_cast<QNStageObjectPlayer*>(target.get())->playerId;
-      if (const QNOnePlayerInfo* player = QNGlobal::model()->sceneModel->getOnePlayerInfoByPlayerId(playerId)) {
+      if (const QNOnePlayerInfo* player = hub().sceneModel->getOnePlayerInfoByPlayerId(playerId)) {
         openPlayerInfo(player->info.name(), player->info.sex(), player->info.occupation(), player->info.level());
       }
       break;
@@ -235,16 +234,15 @@ void QNMainScene::processEventCallback() {
 
 void QNMainScene::arriveAtCopies(uint32_t chapter) {
   constexpr uint32_t kFewFreeCells = 5;
-  const QNModel& model = *QNGlobal::model();
-  if (!model.packageModel->bagIsFull(kFewFreeCells)) return intoInstance(chapter);
-  QNMessageBox* box = QNMessageBox::create(model.getString("message tips"), model.getString("bag full"));
+  if (!items().bagIsFull(kFewFreeCells)) return intoInstance(chapter);
+  QNMessageBox* box = QNMessageBox::create(say("message tips"), say("bag full"));
   if (!box) return intoInstance(chapter);
   box->setYesNoCallback({this, [this, chapter] { intoInstance(chapter); }}, {});
   box->showOn(this);
 }
 
 void QNMainScene::intoInstance(uint32_t chapter) {
-  QNGlobal::model()->newGuideModel->setLastInstanceId(QNInstanceMgr::getMaxCopyId());
+  guides().setLastInstanceId(QNInstanceMgr::getMaxCopyId());
   enterCopyList(chapter);
 }
 

@@ -1,8 +1,7 @@
 #include "QNMenuController.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -117,7 +116,7 @@ void QNMenuController::removeDowntownLayer() { removeChildByTag(kCountDown); }
 // --- new things
 
 void QNMenuController::needUpdate() {
-  QNPackageModel* items = QNGlobal::model()->packageModel.get();
+  QNPackageModel* items = hub().packageModel.get();
   auto* flights = getChild<QNObjectAutoPath>(kItemFlights);
   if (!items || QNModel::breakIf(!flights)) return;
   // What has no picture is dropped too: it wouldn't have one the next time.

@@ -18,7 +18,7 @@ enum QN_MESSAGEBOX_TOUCHTYPE {
 
 // The game's modal box: it says or asks something, calls back and closes. While it is shown nothing behind it can be
 // touched. Whoever opened it is watched, not owned: when that is gone, the buttons only close.
-//   QNMessageBox* box = QNMessageBox::create(model->getString("tips"), text);
+//   QNMessageBox* box = QNMessageBox::create(title, text);
 //   box->setYesNoCallback({this, &QNShop::buy}, {});
 //   box->showOn(this);
 class QNMessageBox : public engine::Layer {

@@ -259,7 +259,7 @@ bool QNModel::initResThreadLoading() {
   return true;
 }
 
-const QNPTDelegateGetCCString* QNModel::getMonsterDictById(uint32_t id) const {
+const QNTextReader* QNModel::getMonsterDictById(uint32_t id) const {
   return monsterDict_ ? monsterDict_->objectForKey(id) : nullptr;
 }
 

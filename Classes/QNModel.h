@@ -41,7 +41,6 @@ class QNOfflineMopData;
 class QNOpenServerData;
 class QNPTCache;
 class QNPTController;
-class QNPTDelegateGetCCString;
 class QNPackageModel;
 class QNPayDataManage;
 class QNPayMessage;
@@ -53,6 +52,7 @@ class QNRolePropertyMgr;
 class QNRoomMgr;
 class QNSceneModel;
 class QNSocketController;
+class QNTextReader;
 class QNTime;
 class QNTreeData;
 class QNVipData;
@@ -64,7 +64,7 @@ class Node;
 }
 
 // The hub of the game. It owns what lives as long as the program (tables, texts, transport) and the managers that
-// hold the data of the role that is logged in; everybody finds them here, through `QNGlobal::model()`.
+// hold the data of the role that is logged in; everybody finds them here, by the short names of Hub.h.
 //
 // To add something that lives for the whole run: name its class above, add a member and, where it is private, a
 // getter, and make it in `start` (QNModel.cpp). To add a manager of the logged-in role: the same, but instead of
@@ -93,7 +93,7 @@ class QNModel : public engine::Ref {
 
   const QNPTController* getRoleDict() const { return roleDict_.get(); }        // attributes by level, job and sex
   const QNPTController* getMonsterDict() const { return monsterDict_.get(); }  // null before the first role entered
-  const QNPTDelegateGetCCString* getMonsterDictById(uint32_t id) const;
+  const QNTextReader* getMonsterDictById(uint32_t id) const;
   const QNDictionary* getStageListDict() const { return stageListDict_.get(); }
   const QNDictionary* getStageObjListDict(const std::string& name) const;
   const QNDictionary* getStageDicByKey(int stageId) const;  // the objects of a stage

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Node.h"
 #include "module/model/QNSocketController.h"
@@ -39,8 +38,7 @@ void handleCommonMessage(const CCSvrMsg& message) {
   if (result == kConnectionLost) {
     engine::notifications::post("QNMSG_ERROR");
   } else {
-    QNModel& model = *QNGlobal::model();
-    model.messageBox(model.getTextByErrorCode(result), layer);
+    hub().messageBox(hub().getTextByErrorCode(result), layer);
   }
 }
 
@@ -58,7 +56,7 @@ QNPbController::QNPbController() {
 bool QNPbController::send(CltMsg& message) {
   message.mutable_msghead();
   QNModel::writeToLogFile("QNPbController::send Msg Id: %d", message.msghead().msgid());
-  QNSocketController& socket = *QNGlobal::model()->socketController;
+  QNSocketController& socket = *hub().socketController;
   connectedAtSend_ = socket.isConnected();
   if (connectedAtSend_ && socket.send(message)) return true;
   lossUntold_ = true;
@@ -68,11 +66,11 @@ bool QNPbController::send(CltMsg& message) {
 
 void QNPbController::reportLostConnection() {
   lossUntold_ = false;
-  if (QNGlobal::model()->getMainScene()) engine::notifications::post("QNMSG_ERROR");
+  if (hub().getMainScene()) engine::notifications::post("QNMSG_ERROR");
 }
 
 QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
-  QNSocketController& socket = *QNGlobal::model()->socketController;
+  QNSocketController& socket = *hub().socketController;
   if (lossUntold_ && !socket.hasMoreToGive()) reportLostConnection();
 
   const Messages received = socket.takeReceived();
@@ -152,7 +150,7 @@ bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
   if (!filter_.contains(message.getMsgId())) return false;
   if (!isMovement(message.getMsgId())) return true;
   // A covered scene asks for the players anew when it comes back, but nobody tells it then who has left.
-  const engine::Node* mainScene = QNGlobal::model()->getMainScene();
+  const engine::Node* mainScene = hub().getMainScene();
   return (mainScene && mainScene->isOnStage()) || keepDepartures(message);
 }
 
@@ -166,10 +164,10 @@ void Quen::sendMsg(CltMsg& message, int msgId, uint32_t uin) {
   head.set_uin(uin);
   head.set_msgid(msgId);
   head.set_msgact(msgId);
-  if (message.IsInitialized()) QNGlobal::model()->pbController->send(message);
+  if (message.IsInitialized()) hub().pbController->send(message);
 }
 
-void Quen::sendMsg(CltMsg& message, int msgId) { sendMsg(message, msgId, QNGlobal::model()->getPlayerId()); }
+void Quen::sendMsg(CltMsg& message, int msgId) { sendMsg(message, msgId, hub().getPlayerId()); }
 
 void Quen::JustSendTheMsg(int msgId) {
   CltMsg message;

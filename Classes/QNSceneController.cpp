@@ -1,8 +1,7 @@
 #include "QNSceneController.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
@@ -28,8 +27,7 @@ constexpr int kFirstScene = 10;  // stands in where the stage list ends
 void QNSceneController::SelectScene(int sceneId) {
   QNModel::writeToLogFile("SelectScene");
   if (sceneId == 0) return QNModel::writeToLogFile("SelectScene error!!!!!!!!");
-  QNModel& model = *QNGlobal::model();
-  if (!QNModel::breakIf(!model.getStageListDict())) model.setNextSceneId(sceneId);
+  if (!QNModel::breakIf(!hub().getStageListDict())) hub().setNextSceneId(sceneId);
 }
 
 // A scene opens with its main task: when the story has come that far. Without a main task the one handed in last
@@ -37,29 +35,28 @@ void QNSceneController::SelectScene(int sceneId) {
 bool QNSceneController::isOpen(const QNDictionary& scene) {
   const uint32_t taskId = scene.getUInt("taskID");
   if (taskId == 0) return true;
-  const QNMissionModel* tasks = QNGlobal::model()->missionModel.get();
-  const QNPTDelegateGetCCString* opening = tasks ? tasks->getMissionDictById(taskId) : nullptr;
+  const QNMissionModel* tasks = hub().missionModel.get();
+  const QNTextReader* opening = tasks ? tasks->getMissionDictById(taskId) : nullptr;
   if (!opening) return false;
   const uint32_t currentId = tasks->getCurrentMainMissionID();
-  const QNPTDelegateGetCCString* current = currentId ? tasks->getMissionDictById(currentId) : nullptr;
+  const QNTextReader* current = currentId ? tasks->getMissionDictById(currentId) : nullptr;
   const uint32_t reached = current ? current->getUInt("order") : tasks->finishedMainOrder;
   return opening->getUInt("order") <= reached;
 }
 
 bool QNSceneController::switchSceneById(int sceneId) {
-  QNModel& model = *QNGlobal::model();
-  const QNDictionary* stages = model.getStageListDict();
+  const QNDictionary* stages = hub().getStageListDict();
   const QNDictionary* scene = stages ? stages->getDict(std::to_string(sceneId)) : nullptr;
   if (!scene) return false;
   if (!isOpen(*scene)) {
-    model.messageBox(model.getString("mapNotOpen"), model.getMainScene());
+    hub().messageBox(say("mapNotOpen"), hub().getMainScene());
     return false;
   }
   QNLoading* loading = QNLoading::create(QNLoading::kToMap);
   if (!loading) return false;
   if (QNMainScene* old = QNMainScene::get()) old->StopPlayerMove();
   SelectScene(sceneId);
-  model.setStartPosition({});  // where everybody enters
+  hub().setStartPosition({});  // where everybody enters
   loading->switchSceneWithLoading();
   loading->autoRunProcess(kLoadingTime);
   return true;
@@ -68,10 +65,9 @@ bool QNSceneController::switchSceneById(int sceneId) {
 // A role that is nowhere, or in a scene that this game doesn't know, begins in the first town.
 void QNSceneController::CreateSceneById(int sceneId) {
   QNModel::writeToLogFile("CreateSceneById");
-  QNModel& model = *QNGlobal::model();
-  const QNDictionary* stages = model.getStageListDict();
+  const QNDictionary* stages = hub().getStageListDict();
   const bool known = stages && stages->getDict(std::to_string(sceneId));
-  if (!known) model.setStartPosition({});
+  if (!known) hub().setStartPosition({});
   SelectScene(known ? sceneId : getSceneIdByIndex(kFirstCity));
   replaceNextScene();
 }
@@ -82,7 +78,7 @@ void QNSceneController::replaceNextScene() { Director::get().fadeToScene(QNMainS
 
 // The first key of the list is its version.
 int QNSceneController::getSceneIdByIndex(int cityTag) {
-  const QNDictionary* stages = QNGlobal::model()->getStageListDict();
+  const QNDictionary* stages = hub().getStageListDict();
   const int index = cityTag - kFirstCity + 1;
   const std::string key = stages && index > 0 ? stages->keyAtIndex(static_cast<unsigned>(index)) : std::string();
   return key.empty() ? kFirstScene : QNTextReader::toInt(key);
@@ -110,21 +106,19 @@ void QNSceneController::onEnter() {
   QNPanel::onEnter();
   enterAni();
   // A walk to something in another scene goes on there by itself.
-  QNModel& model = *QNGlobal::model();
-  const int targetScene = static_cast<int>(model.getTargetStageObj() / 100000);
-  if (targetScene != 0 && targetScene != model.getNextSceneId()) gotoNextScene(targetScene);
+  const int targetScene = static_cast<int>(hub().getTargetStageObj() / 100000);
+  if (targetScene != 0 && targetScene != hub().getNextSceneId()) gotoNextScene(targetScene);
 }
 
 // Marks the town where the role is, with its head over it.
 void QNSceneController::enterAni() {
-  const QNModel& model = *QNGlobal::model();
-  const auto* menu = find<QNMenu>(getIndexBySceneId(model.getNextSceneId()));
+  const auto* menu = find<QNMenu>(getIndexBySceneId(hub().getNextSceneId()));
   if (QNModel::breakIf(!menu)) return;
   QNMenuItem* city = menu->getQNMenuItem();
   city->selected();
 
-  const QNRolePropertyMgr* roles = model.getPropertyInstance();
-  const std::string icon = roles ? roles->getRoleHeadIcon(0, model.getRoleId(), false) : std::string();
+  const QNRolePropertyMgr* roles = hub().getPropertyInstance();
+  const std::string icon = roles ? roles->getRoleHeadIcon(0, hub().getRoleId(), false) : std::string();
   Sprite* head = icon.empty() ? nullptr : Sprite::createWithFrame(icon);
   if (QNModel::breakIf(!head) || city->getChildByTag(kHeadTag)) return;
   const Size size = city->getContentSize();
@@ -143,7 +137,6 @@ void QNSceneController::menuCallBack(int cityTag) {
 
 // Where the way is closed the role also forgets what it was walking to; else the map would lead there again and again.
 void QNSceneController::gotoNextScene(int sceneId) {
-  QNModel& model = *QNGlobal::model();
-  if (sceneId == model.getNextSceneId()) return remove();
-  if (!switchSceneById(sceneId)) model.runToStageObj(0);
+  if (sceneId == hub().getNextSceneId()) return remove();
+  if (!switchSceneById(sceneId)) hub().runToStageObj(0);
 }

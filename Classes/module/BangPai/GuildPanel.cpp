@@ -1,16 +1,13 @@
 #include "module/BangPai/GuildPanel.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNFigureLayer.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
-
-QNBangPaiData& GuildPanel::data() { return *QNGlobal::model()->getBangpaiMgr(); }
 
 bool GuildPanel::isChief() { return ownRole::number(ROLE_GUILD_POSITION) == Quen::Msg::GUILD_POSITION_CHIEF; }
 
@@ -19,7 +16,7 @@ bool GuildPanel::isOrdinaryMember() { return ownRole::number(ROLE_GUILD_POSITION
 QNMessageBox* GuildPanel::tell(const std::string& text) { return QNParts::tipsBox(this, text); }
 
 QNMessageBox* GuildPanel::tellAtOnce(const std::string& text) {
-  QNMessageBox* box = QNMessageBox::create(QNParts::say("tips"), text);
+  QNMessageBox* box = QNMessageBox::create(say("tips"), text);
   if (!QNParts::put(this, box, {.z = QNLayout::kTopZ})) return nullptr;
   box->setPositionInWinMid();
   return box;

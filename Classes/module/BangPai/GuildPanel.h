@@ -4,13 +4,11 @@
 
 #include "module/common/panel/QNPanel.h"
 
-class QNBangPaiData;
 class QNMessageBox;
 
-// What the guild's panels have in common: their data, the player's position, and boxes that stand on the panel.
+// What the guild's panels have in common: the player's position, and boxes that stand on the panel.
 class GuildPanel : public QNPanel {
  protected:
-  static QNBangPaiData& data();
   static bool isChief();
   static bool isOrdinaryMember();
 

@@ -2,16 +2,15 @@
 
 #include <chrono>
 
+#include "Hub.h"
 #include "engine/base/Clock.h"
 #include "module/common/dialogs/QNAward.h"
-#include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/ItemType.h"
 
 using namespace Quen::Msg;
 using QNFormat::text;
-using QNParts::say;
 
 namespace guildTexts {
 

@@ -1,8 +1,7 @@
 #include "module/BangPai/QNBangPaiData.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
 #include "module/BangPai/tree/QNBangPaiTree.h"
@@ -81,7 +80,7 @@ void QNBangPaiData::processMembers(int id, const SvrMsgBody& body) {
 void QNBangPaiData::takeMemberList(const GuildMemListQryRsp& answer) {
   members_ = recordsOf(answer.entry());
   if (std::exchange(showMemberList, true)) return open(&QNMenuController::showBanpaiMemberLayer);
-  QNGlobal::model()->friendModel->manageBangPaiMember(members_);
+  friends().manageBangPaiMember(members_);
 }
 
 // --- the tree

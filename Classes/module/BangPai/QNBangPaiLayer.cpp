@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/BangPai/QNBangPaiData.h"
@@ -56,9 +56,9 @@ void QNBangPaiLayer::initData(const QNSelfGuildInfo* info) {
   const SelfGuildInfo& guild = info->message();
   name_ = guild.name();
   novice_ = guild.type() == GUILD_TYPE_NOVICE;
-  data().setMemCount(QNFormat::text("%d/%d", guild.membercount(), guild.capacity()));
+  guilds().setMemCount(QNFormat::text("%d/%d", guild.membercount(), guild.capacity()));
   setText(kName, novice_ ? say("bangpaixinshouzhijia") : QNShortText::line(name_, 9));
-  setText(kSize, data().getMemCount());
+  setText(kSize, guilds().getMemCount());
   setNumber(kLevel, guild.level());
   setText(kExp, QNFormat::text("%u/%u", guild.exp(), expForNextLevel(guild.level())));
   notice_->setText(novice_ ? say("xinshougonggao") : guild.notice());
@@ -87,7 +87,7 @@ void QNBangPaiLayer::openMembers() {
   if (novice_) {
     tell(say("xinshoubangpaichengyuan"));
   } else if (mayAsk()) {
-    data().showMemberList = true;  // a room's request for the list may have been refused
+    guilds().showMemberList = true;  // a room's request for the list may have been refused
     guildRequests::members(name_);
   }
 }

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/Farm/QNTreeData.h"
 #include "module/Farm/QNWater.h"
 #include "module/armature/QNArmatureLayer.h"
@@ -22,7 +21,6 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -54,10 +52,8 @@ constexpr Treatment kTreatments[] = {{101, FRUIT_STATE_DEW, FRUIT_STATE_DEW, kTo
                                      {102, FRUIT_STATE_FLAME_ASH, kPowders, kToFlameAsh},
                                      {103, FRUIT_STATE_IMMORTAL_DUST, kPowders, {0, kNoTag}}};
 
-QNTreeData& tree() { return *QNGlobal::model()->getTreeData(); }
-
 const QNFruitInfo* findFruit(int slot) {
-  const std::vector<QNFruitInfo>& fruits = tree().getAllFruitInfoArray();
+  const std::vector<QNFruitInfo>& fruits = farm().getAllFruitInfoArray();
   return slot >= 0 && static_cast<size_t>(slot) < fruits.size() ? &fruits[static_cast<size_t>(slot)] : nullptr;
 }
 
@@ -96,7 +92,7 @@ bool QNTree::init() {
   updateUI();
   kToEmptySlot.showIfBegun(this, getButton(kFirstSlot));
   scheduleUpdate();
-  tree().reqAllTreeInfo();
+  farm().reqAllTreeInfo();
   return true;
 }
 
@@ -119,7 +115,7 @@ void QNTree::update(float /*seconds*/) {
 
 void QNTree::updateUI() {
   for (int slot = 0; slot < kSlots; ++slot) showSlot(slot);
-  const bool canPick = std::ranges::any_of(tree().getAllFruitInfoArray(), isRipe);
+  const bool canPick = std::ranges::any_of(farm().getAllFruitInfoArray(), isRipe);
   setShown(kPickAll, canPick);
   if (canPick) kToPick.showIfBegun(this, getButton(kPickAll));
 }
@@ -132,7 +128,7 @@ void QNTree::showSlot(int slot) {
   menu->setTouchEffectEnable(false);
   QNMenuItem* item = menu->getQNMenuItem();
   for (const int tag : {kLock, kName, kRipeText, kWaterIcon, kTreatmentIcon}) item->removeChildByTag(tag);
-  const bool isLocked = static_cast<uint32_t>(slot) >= tree().getTreeLevel();
+  const bool isLocked = static_cast<uint32_t>(slot) >= farm().getTreeLevel();
   item->setEnabled(!isLocked && !(fruit && isRipe(*fruit)));
   slot == selectedSlot_ ? item->selected() : item->unselected();
   if (fruit) return showFruit(item, *fruit, slot == selectedSlot_);
@@ -239,7 +235,7 @@ void QNTree::treat(int tag) {
   if (QNModel::breakIf(!row) || getChildByTag(kItemPopup)) return;
   treatment.pointer.hide(this);
   QNItemInfo* popup = QNItemInfo::create(row->getUInt("item_id"), [slot = selectedSlot_, bit = treatment.state] {
-    tree().reqOperateFruit(static_cast<uint32_t>(slot), bit);
+    farm().reqOperateFruit(static_cast<uint32_t>(slot), bit);
   });
   if (QNModel::breakIf(!popup)) return;
   popup->setDescribe(row->getString("describe1"), row->getString("describe2"));
@@ -254,24 +250,21 @@ void QNTree::guideAfterPopup() {
 // --- the other buttons
 
 void QNTree::upgrade() {
-  const uint32_t level = tree().getTreeLevel();
+  const uint32_t level = farm().getTreeLevel();
   if (level >= kSlots) return notice::show("Farmzuigaoji", this);
   const QNPbdRow* row = treeLevels_->getDict(kLevelRows + level);
   if (QNModel::breakIf(!row)) return;
-  QNGlobal::model()->payMessage->check(PAY_TREE, row->getUInt("consYBNum"), this, {this, [] { tree().upGradeTree(); }},
-                                       say("Farmshenshushengji"));
+  hub().payMessage->check(PAY_TREE, row->getUInt("consYBNum"), this, {this, [] { farm().upGradeTree(); }},
+                          say("Farmshenshushengji"));
 }
 
 void QNTree::pickAll() {
-  tree().gainAllFruit();
+  farm().gainAllFruit();
   kToPick.hide(this);
 }
 
 void QNTree::leave() {
-  tree().showFreeSlots();
-  if (!tree().getAllFruitInfoArray().empty()) return close();
-  QNMessageBox* box = QNMessageBox::create(say("tips"), say("treeexit"));
-  if (QNModel::breakIf(!box)) return close();
-  box->setYesNoCallback({this, &QNTree::close}, {});
-  box->showOn(this, kLeaveBox);
+  farm().showFreeSlots();
+  if (!farm().getAllFruitInfoArray().empty()) return close();
+  if (!QNParts::questionBox(this, say("treeexit"), {this, &QNTree::close}, kLeaveBox)) close();
 }

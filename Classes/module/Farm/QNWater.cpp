@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Farm/QNTree.h"
 #include "module/Farm/QNTreeData.h"
 #include "module/common/dialogs/QNAward.h"
@@ -12,7 +11,6 @@
 #include "module/newGuide/GuidePointer.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -85,7 +83,7 @@ void QNWater::fillCell(QNTableViewCell* cell, int index) {
 
 void QNWater::plant(uint32_t kind) {
   if (isClosing()) return;
-  QNGlobal::model()->getTreeData()->reqNewFruit(kind);
+  farm().reqNewFruit(kind);
   kGuide.hide(this);
   if (auto* tree = dynamic_cast<QNTree*>(getParent())) tree->guideToFruit();
   close();

@@ -1,8 +1,7 @@
 #include "module/FirstPay/QNNewFirstPay.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/QNAward.h"
@@ -17,8 +16,6 @@ namespace {
 constexpr int kPriority = 80;
 constexpr int kAmounts[QNFirstPayData::kTiers] = {100, 500, 1000};  // ingots to be bought
 constexpr int kMostSlots = QNNewFirstPay::kIcon - QNNewFirstPay::kFirstSlot;
-
-QNFirstPayData& offer() { return *QNGlobal::model()->getFirstPayData(); }
 
 QNAwardTable::Awards awardsOf(unsigned tier) {
   const auto tiers = QNPbDictListController::createWithPdbAndHash("xml/recharge_package.pbd");
@@ -37,13 +34,13 @@ bool QNNewFirstPay::init() {
       {kRecharge, &QNNewFirstPay::recharge},
       {kTake, &QNNewFirstPay::take},
   });
-  clickPaymenu(kFirstTier + static_cast<int>(offer().getDueTier()) - 1);
+  clickPaymenu(kFirstTier + static_cast<int>(firstPay().getDueTier()) - 1);
   return setModal(kPriority, kClose);
 }
 
 void QNNewFirstPay::onEnter() {
   QNPanel::onEnter();
-  offer().reqFistPayData();
+  firstPay().reqFistPayData();
 }
 
 // --- what it shows
@@ -79,13 +76,13 @@ void QNNewFirstPay::showAward(Widget* slot, int index, const CltBattleResult* aw
 }
 
 void QNNewFirstPay::updateByGiftState() {
-  const bool due = offer().canTake(tier_);
+  const bool due = firstPay().canTake(tier_);
   setButtonEnabled(kTake, due);
   setButtonChosen(kTake, due);
 }
 
 void QNNewFirstPay::updateTime() {
-  const double hours = offer().getLeftTime() / 3600.0;
+  const double hours = firstPay().getLeftTime() / 3600.0;
   if (auto* running = getChild<QNCountDownLabel>(kCountdown)) return running->setTime(hours);
   QNCountDownLabel* countdown = QNCountDownLabel::create(hours, QNCountDownLabel::COUNTDOWN_HOURS);
   if (QNModel::breakIf(!countdown)) return;
@@ -98,7 +95,7 @@ void QNNewFirstPay::updateTime() {
 // --- what it does
 
 void QNNewFirstPay::take() {
-  offer().reqGetFirstPayAward(tier_);
+  firstPay().reqGetFirstPayAward(tier_);
   remove();
 }
 

@@ -1,9 +1,8 @@
 #include "module/Gallery/QNGallery.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
@@ -28,11 +27,11 @@ constexpr int kUnopenedShortcut = 12014;
 
 template <int button, auto open>
 void whileOpen(Hud& hud) {
-  if (QNGlobal::model()->getMenuManager()->getButtonStatus(button) == BUTTON_OPEN) (hud.*open)();
+  if (hudButtons().getButtonStatus(button) == BUTTON_OPEN) (hud.*open)();
 }
 
 void enterIngotRealm(Hud& hud) {
-  if (QNGlobal::model()->getMenuManager()->getButtonStatus(buttonTags::kIngotRealm) != BUTTON_OPEN) return;
+  if (hudButtons().getButtonStatus(buttonTags::kIngotRealm) != BUTTON_OPEN) return;
   hud.openInviteFriendMessageBox(Quen::Msg::ROOM_TYPE_YUANBAO_MIJIN, 0, "", QNRoomMgr::kCreate);
 }
 
@@ -106,7 +105,7 @@ void QNGallery::tapShortcut(int tag) {
   const QNPbdRow* row = findRow(tag - kFirstShortcut + 1);
   const int command = row ? row->getInt("btnTag") : 0;
   if (currentTab_ == kUnopenedTab && command == kUnopenedShortcut) {
-    QNMessageBox* box = QNParts::tipsBox(this, QNParts::say("moduleNotOpen"));
+    QNMessageBox* box = QNParts::tipsBox(this, say("moduleNotOpen"));
     if (box) box->setOkCallback({this, &QNGallery::close});
     return;
   }

@@ -1,8 +1,7 @@
 #include "module/LunBo/QNLunBo.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
-#include "QNModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/gameHelper/QNHelperMgr.h"
 
@@ -26,7 +25,7 @@ bool QNLunBo::init() {
 }
 
 void QNLunBo::showNext() {
-  const QNHelperMgr* helper = QNGlobal::model()->getHelperMgr();
+  const QNHelperMgr* helper = hub().getHelperMgr();
   const auto activity = helper ? helper->getGameHelperInfo(row_) : std::nullopt;
   removeAllChildren();
   setVisible(activity.has_value());

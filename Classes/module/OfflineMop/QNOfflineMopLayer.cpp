@@ -1,7 +1,6 @@
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/dialogs/Notice.h"
@@ -25,9 +24,7 @@ constexpr int kFirstNamePlate = 4000;
 constexpr int kFirstName = 20200;
 constexpr int kIconTag = 40000;
 
-QNOfflineMopData& data() { return *QNGlobal::model()->getOfflineMopData(); }
-
-double hoursLeft() { return data().isSweeping() ? static_cast<double>(data().getLeftTime()) / 3600 : 0; }
+double hoursLeft() { return sweeps().isSweeping() ? static_cast<double>(sweeps().getLeftTime()) / 3600 : 0; }
 
 }  // namespace
 
@@ -50,14 +47,14 @@ bool QNOfflineMopLayer::init() {
 }
 
 void QNOfflineMopLayer::show() {
-  const auto& records = data().getRecords();
-  setText(kProgress, QNFormat::text("%d/%d", records.empty() ? 0 : records.back().count(), data().getSweepsOfRun()));
+  const auto& records = sweeps().getRecords();
+  setText(kProgress, QNFormat::text("%d/%d", records.empty() ? 0 : records.back().count(), sweeps().getSweepsOfRun()));
   countDown_->setTime(hoursLeft());
   if (hoursLeft() > 0) setText(kFinished, "");
   table_->reload();
 }
 
-void QNOfflineMopLayer::showFinished() { setText(kFinished, QNParts::say("mopFinish")); }
+void QNOfflineMopLayer::showFinished() { setText(kFinished, say("mopFinish")); }
 
 void QNOfflineMopLayer::updateMopLayer(bool isBagFull) {
   setButtonEnabled(kEnd, true);
@@ -74,20 +71,20 @@ void QNOfflineMopLayer::showStopped() {
 
 // The player has seen the whole run: it is over.
 void QNOfflineMopLayer::leave() {
-  if (data().isComplete()) data().setHasMopResult(false);
+  if (sweeps().isComplete()) sweeps().setHasMopResult(false);
   close();
 }
 
-void QNOfflineMopLayer::again() { data().reqStartOfflineMop(QNOfflineMopData::kLastCopy); }
+void QNOfflineMopLayer::again() { sweeps().reqStartOfflineMop(QNOfflineMopData::kLastCopy); }
 
 void QNOfflineMopLayer::end() {
-  if (data().getLeftTime() > 0) data().reqEndOfflineMop();
+  if (sweeps().getLeftTime() > 0) sweeps().reqEndOfflineMop();
   leave();
 }
 
 // --- the rows
 
-int QNOfflineMopLayer::countCells(TableView* /*table*/) { return static_cast<int>(data().getRecords().size()); }
+int QNOfflineMopLayer::countCells(TableView* /*table*/) { return static_cast<int>(sweeps().getRecords().size()); }
 Size QNOfflineMopLayer::getCellSize(TableView* /*table*/, int /*index*/) { return kRow; }
 QNTableViewCell* QNOfflineMopLayer::createCell(TableView* /*table*/, int /*index*/) {
   return QNOfflineMopCell::create();
@@ -95,7 +92,7 @@ QNTableViewCell* QNOfflineMopLayer::createCell(TableView* /*table*/, int /*index
 
 void QNOfflineMopLayer::fillCell(QNTableViewCell* cell, int index) {
   if (index >= countCells(table_)) return;
-  static_cast<QNOfflineMopCell*>(cell)->updateOfflineMopCell(data().getRecords()[static_cast<size_t>(index)]);
+  static_cast<QNOfflineMopCell*>(cell)->updateOfflineMopCell(sweeps().getRecords()[static_cast<size_t>(index)]);
 }
 
 bool QNOfflineMopCell::init() {
@@ -122,10 +119,8 @@ void QNOfflineMopCell::updateOfflineMopCell(const Quen::Msg::MopOneRecord& recor
     frame->setVisible(has);
     plate->setVisible(has);
     write(kFirstName + i, QNAward::getLook(drop.type, drop.id).name);
-    frame->removeChildByTag(kIconTag);
-    if (Node* icon = AwardSlot::makeIcon(drop)) {
-      icon->setScale(QNAward::kSmall);
-      AwardSlot::putInMiddle(frame, icon, kIconTag);
-    }
+    Node* icon = AwardSlot::makeIcon(drop);
+    if (icon) icon->setScale(QNAward::kSmall);
+    QNParts::centre(frame, icon, kIconTag, QNUIEdit::kAddedZ);
   }
 }

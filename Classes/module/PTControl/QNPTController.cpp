@@ -5,6 +5,7 @@
 #include <limits>
 #include <variant>
 
+#include "Hub.h"
 #include "Pt/ActiveSkill.columns.h"
 #include "Pt/AwardBase.columns.h"
 #include "Pt/AwardList.columns.h"
@@ -20,8 +21,6 @@
 #include "Pt/Wash.columns.h"
 #include "Pt/heaventower.columns.h"
 #include "Pt/teamskill.columns.h"
-#include "QNGlobal.h"
-#include "QNModel.h"
 #include "engine/base/Log.h"
 #include "module/PTControl/QNPT.h"
 
@@ -154,10 +153,10 @@ const QNTextReader* QNPTController::findRow(std::string_view key) const {
   return row;
 }
 
-bool QNPTController::loadPtInResThread(const std::string& path) { return QNGlobal::model()->ptCache->add(path); }
+bool QNPTController::loadPtInResThread(const std::string& path) { return hub().ptCache->add(path); }
 
 const QNPTController* QNPTController::getPtInCache(const std::string& path) {
-  const QNPTController* table = QNGlobal::model()->ptCache->get(path);
+  const QNPTController* table = hub().ptCache->get(path);
   if (!table) QNModel::writeToLogFile("Error:getPtInCache %s is Not Find", path.c_str());
   return table;
 }

@@ -1,13 +1,13 @@
 #include "module/chat/ChatLine.h"
 
-#include "module/common/panel/QNParts.h"
+#include "Hub.h"
 
 namespace {
 
 // The last "says" ends the name, which may hold that word itself.
 std::string nameIn(const std::string& prefix) {
-  const std::string& lead = QNParts::say("talkwith");
-  const std::string& says = QNParts::say("saySymobol");
+  const std::string& lead = say("talkwith");
+  const std::string& says = say("saySymobol");
   const size_t end = prefix.rfind(says);
   if (says.empty() || !prefix.starts_with(lead) || end == std::string::npos || end <= lead.size()) return "";
   return prefix.substr(lead.size(), end - lead.size());
@@ -27,6 +27,6 @@ ChatLine ChatLine::read(const std::string& typed) {
 }
 
 std::string ChatLine::prefixFor(const std::string& name) {
-  const std::string prefix = QNParts::say("talkwith") + name + QNParts::say("say");
+  const std::string prefix = say("talkwith") + name + say("say");
   return prefix.ends_with(':') ? prefix : prefix + ":";
 }

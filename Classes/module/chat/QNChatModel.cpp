@@ -1,11 +1,11 @@
 #include "module/chat/QNChatModel.h"
 
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
 #include "module/chat/QNNewChatLayer.h"
-#include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 
 using namespace Quen::Msg;
@@ -30,7 +30,7 @@ void show(QNMainScene& scene, const QNChatRecord& line) {
 
 std::string QNChatRecord::getMarkedText() const {
   const auto marked = [this](const char* color, const char* name) {
-    return QNFormat::text("%s[%s]#A6DFFF%s", color, QNParts::say(name), text);
+    return QNFormat::text("%s[%s]#A6DFFF%s", color, say(name), text);
   };
   switch (channel) {
     case CHAT_CHANNEL_WORLD:

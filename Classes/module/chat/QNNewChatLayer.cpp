@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/chat/ChatLine.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNRichText.h"
@@ -24,8 +23,6 @@ constexpr Vec2 kPickerPlace{315, 60};
 constexpr const char* kPicked = "gameUI/chat/redBtn.png";
 constexpr const char* kNotPicked = "gameUI/chat/blackBtn.png";
 constexpr int kPopupZ = 50000;
-
-QNChatModel& chat() { return *QNGlobal::model()->chatModel; }
 
 }  // namespace
 

@@ -1,8 +1,7 @@
 #include "module/countdown/QNCountDownLayer.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
 #include "module/Farm/QNTreeData.h"
@@ -30,15 +29,15 @@ constexpr Place kPlaces[] = {
 
 std::vector<QNCountDownLayer::Timer> QNCountDownLayer::getRunningTimers() {
   std::vector<Timer> timers;
-  if (const auto& escort = QNGlobal::model()->escortGirlData; escort && escort->isEscorting()) {
+  if (const auto& escort = hub().escortGirlData; escort && escort->isEscorting()) {
     timers.push_back({kGirl, "GirlBtn.png", static_cast<double>(escort->getOwnSecondsLeft()) / 3600});
   }
 
-  if (const QNOfflineMopData* sweeps = QNGlobal::model()->getOfflineMopData(); sweeps && sweeps->getHasMopResult()) {
+  if (const QNOfflineMopData* sweeps = hub().getOfflineMopData(); sweeps && sweeps->getHasMopResult()) {
     timers.push_back({kOfflineMop, "lixianguajiBtn.png", static_cast<double>(sweeps->getLeftTime()) / 3600});
   }
 
-  if (const QNTreeData* tree = QNGlobal::model()->getTreeData(); tree && tree->hasFruit()) {
+  if (const QNTreeData* tree = hub().getTreeData(); tree && tree->hasFruit()) {
     timers.push_back({kTree, "shenshuBtn.png", static_cast<double>(tree->getMinRipeTime()) / 3600});
   }
   return timers;

@@ -2,21 +2,18 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/common/hud/Panels.h"
-#include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -42,7 +39,7 @@ const FriendItemData* entryOf(const std::vector<FriendItemData>& list, unsigned 
 // A box may outlive the model that has asked.
 engine::Callback<> answerWith(void (QNFriendModel::*answer)(const std::string&), const std::string& name) {
   return [answer, name] {
-    if (QNFriendModel* friends = QNGlobal::model()->friendModel.get()) (friends->*answer)(name);
+    if (QNFriendModel* friends = hub().friendModel.get()) (friends->*answer)(name);
   };
 }
 
@@ -57,7 +54,7 @@ void QNFriendModel::getFriendList() { Quen::JustSendTheMsg(CS_MSG_FRIEND_LIST); 
 
 void QNFriendModel::reqBangPaiMember() {
   if (ownRole::number(ROLE_GUILD_POSITION) == GUILD_POSITION_NONE) return;
-  QNGlobal::model()->getBangpaiMgr()->showMemberList = false;
+  guilds().showMemberList = false;
   Quen::JustSendTheMsg(CS_MSG_GUILD_MEM_LIST_QRY);
 }
 
@@ -136,7 +133,7 @@ bool QNFriendModel::isInFriendList(const std::string& name) const {
 void QNFriendModel::tellOfAdmirer(const std::string& name) {
   pending_.push_back(name);
   QNMainScene* scene = QNMainScene::get();
-  if (isInFriendList(name)) return QNGlobal::model()->messageBox(name + say("addFriends"), scene);
+  if (isInFriendList(name)) return hub().messageBox(name + say("addFriends"), scene);
   QNMessageBox* box = scene ? QNMessageBox::create("", name + say("addedFriends")) : nullptr;
   if (QNModel::breakIf(!box)) return;
   box->setOkButtonText(say("addFriend"));
@@ -150,7 +147,7 @@ void QNFriendModel::addFriendFast(const std::string& name) {
   const engine::Node* box = hud::findPanel(panelTags::kAddBackBox);
   if (QNModel::breakIf(!box)) return;
   constexpr uint32_t kAfterAddingBack = 932;
-  if (QNNewGuideLayer::markDoneOn(box)) QNGlobal::model()->newGuideModel->setStepIsBegin(kAfterAddingBack);
+  if (QNNewGuideLayer::markDoneOn(box)) guides().setStepIsBegin(kAfterAddingBack);
   openMode = kLists;
   addFriend(name);
   removeFriendRecord(name);

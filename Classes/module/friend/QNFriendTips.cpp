@@ -1,9 +1,8 @@
 #include "module/friend/QNFriendTips.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/common/panel/QNParts.h"
@@ -47,8 +46,6 @@ float heightFor(QNFriendTips::Kind kind, float plain) {
   if (kind == QNFriendTips::kViceOnMember) return plain * 5 / 4 - 15;
   return kind == QNFriendTips::kBlackListEntry ? plain / 2 + 15 : plain;
 }
-
-QNFriendModel& friends() { return *QNGlobal::model()->friendModel; }
 
 }  // namespace
 
@@ -157,7 +154,7 @@ void QNFriendTips::whisper() {
 void QNFriendTips::lookUp() {
   const QNMainScene* scene = QNMainScene::get();
   if (!scene || scene->getChildByTag(panelTags::kOtherPlayer)) return;
-  QNGlobal::model()->getPropertyInstance()->reqOtherPlayerInfo(name_);
+  roles().reqOtherPlayerInfo(name_);
   const Ptr<Node> panel(getParent());
   removeFromParent();
   if (panel && panel.get() != scene) panel->removeFromParent();

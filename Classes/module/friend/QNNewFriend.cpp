@@ -1,7 +1,6 @@
 #include "module/friend/QNNewFriend.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
@@ -21,8 +20,6 @@ constexpr const char* kChosenRow = "gameUI/Friend/xuanz.png";
 constexpr int kTitle = 11001;
 constexpr int kHint = 20001;
 constexpr int kListPriority = 20;
-
-QNFriendModel& friends() { return *QNGlobal::model()->friendModel; }
 
 // One player: icon, name, job and level.
 class Row : public TableCell {
@@ -120,7 +117,7 @@ void QNNewFriend::addByName() {
 void QNNewFriend::invite(Node* item) {
   const FriendItemData* player = getEntry(item->getTag() - kFirstInvite);
   if (!player || player->name.empty()) return;
-  QNGlobal::model()->getRoomMgr()->reqInvitationOthers(player->name);
+  rooms().reqInvitationOthers(player->name);
 }
 
 // --- the list

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNPercent.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -22,8 +22,7 @@ constexpr Color3 kYellow{255, 240, 0};
 }  // namespace
 
 bool AwardSprite::init(uint32_t dayKey) {
-  const auto* days = QNPbDictListController::getPbdInCache("xml/dailyloading_config.pbd");
-  const QNPbdRow* day = days ? days->getDict(dayKey) : nullptr;
+  const QNTextReader* day = tableRow("xml/dailyloading_config.pbd", dayKey);
   const Node* background = day ? QNParts::picture(this, kWaiting, {.tag = kBackground}) : nullptr;
   if (QNModel::breakIf(!background)) return false;
   setContentSize(background->getContentSize());
@@ -51,7 +50,7 @@ bool AwardSprite::addAward(const QNTextReader& day, bool isFirst) {
   const uint32_t id = day.getUInt(column + "ID");
   QNParts::put(frame, QNAward::createIcon(type, id), {QNParts::middleOf(frame), QNParts::kMiddle});
   const std::string name = type <= ITEM_TYPE_PROPS ? QNAward::getLook(type, id).name : day.getString(column + "note");
-  QNParts::label(this, name + QNParts::say("Operator_Multiple") + formatAmount(day.getDouble(column + "number")),
+  QNParts::label(this, name + say("Operator_Multiple") + formatAmount(day.getDouble(column + "number")),
                  {.size = 20, .color = isFirst ? kYellow : Color3{0, 255, 255}, .room = 2 * x - 10},
                  {{x, isFirst ? 228.0f : 62.0f}, QNParts::kMiddle, 0, isFirst ? kFirstText : kSecondText});
   return true;
@@ -60,8 +59,7 @@ bool AwardSprite::addAward(const QNTextReader& day, bool isFirst) {
 std::string AwardSprite::formatAmount(double amount) {
   constexpr double kMyriad = 10000;
   if (amount < kMyriad) return std::to_string(QNPercent::whole<int32_t>(amount));
-  return QNFormat::text(std::fmod(amount, kMyriad) == 0 ? "%.0f%s" : "%.1f%s", amount / kMyriad,
-                        QNParts::say("Miriade"));
+  return QNFormat::text(std::fmod(amount, kMyriad) == 0 ? "%.0f%s" : "%.1f%s", amount / kMyriad, say("Miriade"));
 }
 
 void AwardSprite::setIsDone(bool isReached) {

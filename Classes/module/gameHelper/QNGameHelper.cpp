@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "PanelTags.h"
-#include "QNGlobal.h"
-#include "QNModel.h"
 #include "module/armature/QNArmatureLayer.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonAward.h"
@@ -15,7 +14,6 @@
 #include "module/newGuide/GuidePointer.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -28,12 +26,10 @@ enum InARow { kRow = 500, kIcon, kPoints, kProgress };
 enum ActivityTypes : uint32_t { kWorldBoss = 13, kWorship = 14 };
 constexpr GuidePointer kGuide{961, 11111, false};
 
-QNHelperMgr& helper() { return *QNGlobal::model()->getHelperMgr(); }
-
 // The world boss and worship can be had only while their buttons are there.
 bool isClosedNow(uint32_t type) {
   const uint32_t button = type == kWorldBoss ? buttonTags::kWorldBoss : type == kWorship ? buttonTags::kWorship : 0;
-  return button != 0 && QNGlobal::model()->getMenuManager()->getButtonStatus(button) == BUTTON_LOCKED;
+  return button != 0 && hudButtons().getButtonStatus(button) == BUTTON_LOCKED;
 }
 
 }  // namespace
@@ -44,7 +40,7 @@ bool QNGameHelper::init() {
   if (!load("panelkit/meirihuodong.json", Fit::Window, kLayoutTag, 1)) return false;
   setButtons({{kClose, &QNGameHelper::close}, {kFirstBox, kFirstBox + kBoxes - 1, &QNGameHelper::tapBox}},
              kPriority - 1);
-  activeTotal_ = helper().getActiveTotal();
+  activeTotal_ = dailyHelper().getActiveTotal();
   setText(kTotalLabel, QNFormat::text("+%d", activeTotal_));
   listActivities();
   showBoxes();
@@ -56,7 +52,7 @@ bool QNGameHelper::init() {
 
 void QNGameHelper::listActivities() {
   activities_ = QNHelperMgr::getActivities();
-  const auto isToDo = [](const QNHelperMgr::Activity& activity) { return !helper().isDone(activity); };
+  const auto isToDo = [](const QNHelperMgr::Activity& activity) { return !dailyHelper().isDone(activity); };
   std::erase_if(activities_, [&](const auto& one) { return !one.isOpen || (isToDo(one) && isClosedNow(one.type)); });
   std::ranges::stable_partition(activities_, isToDo);
 
@@ -79,10 +75,10 @@ void QNGameHelper::fillCell(QNTableViewCell* cell, int index) {
   if (Node* icon = QNParts::picture(row, activity.icon, {.z = 2, .tag = kIcon})) icon->setScale(205.0f / 255);
   QNParts::label(row, QNFormat::text("+%d", activity.points), {.size = 26, .color = {205, 70, 0}},
                  {{230, 31}, QNParts::kCorner, 2, kPoints});
-  const uint32_t count = std::min(helper().getCompleteCountByType(activity.type), activity.maxCount);
+  const uint32_t count = std::min(dailyHelper().getCompleteCountByType(activity.type), activity.maxCount);
   QNParts::label(row, QNFormat::text(say("Percentage"), count, activity.maxCount), {.size = 26, .color = {0, 88, 157}},
                  {{447, 31}, QNParts::kCorner, 2, kProgress});
-  if (helper().isDone(activity)) return;
+  if (dailyHelper().isDone(activity)) return;
   const Size size = cell->getContentSize();
   QNParts::button(row, {"panelkit/public/luseanniu_da.png", "", say("goto"), 26, kPriority - 1},
                   {this, [this, type = activity.type](Node*) { go(type); }},
@@ -102,7 +98,7 @@ void QNGameHelper::showBoxes() {
   for (uint32_t i = 0; i < boxes_.size(); ++i) {
     setNumber(kFirstThresholdLabel - static_cast<int>(i), boxes_[i].threshold);
     const bool isReached = activeTotal_ >= boxes_[i].threshold;
-    changeBoxStatus(i + 1, !isReached ? kLocked : helper().getBoxStatusByIndex(i) ? kTaken : kReady);
+    changeBoxStatus(i + 1, !isReached ? kLocked : dailyHelper().getBoxStatusByIndex(i) ? kTaken : kReady);
   }
 
   QNProgressBar* bar = QNProgressBar::create();
@@ -140,7 +136,7 @@ void QNGameHelper::tapBox(int tag) {
   if (index >= boxes_.size()) return;
   if (activeTotal_ < boxes_[index].threshold) {
     showBoxAward(index + 1, AWARD_BOX_LOCKED);
-  } else if (helper().getBoxStatusByIndex(index)) {
+  } else if (dailyHelper().getBoxStatusByIndex(index)) {
     notice::show("activeAwardTips", this);
   } else {
     showBoxAward(index + 1, AWARD_BOX);
@@ -154,6 +150,6 @@ void QNGameHelper::showBoxAward(uint32_t boxId, int mode) {
   removeChildByTag(kDialog);
   QNCommonAward* dialog = QNCommonAward::create(mode, say("activity1"), QNAwardTable::allOfList(list));
   if (QNModel::breakIf(!dialog)) return;
-  dialog->onTake = [boxId] { helper().reqHelperAwardBox(boxId); };
+  dialog->onTake = [boxId] { dailyHelper().reqHelperAwardBox(boxId); };
   dialog->showOn(this, kDialog, 7);
 }

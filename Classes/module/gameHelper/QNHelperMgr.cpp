@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -36,10 +35,9 @@ constexpr Opener kOpeners[] = {
 };
 
 bool isOpenToRole(const QNPbdRow& activity) {
-  const QNModel& model = *QNGlobal::model();
   const uint32_t guideStep = activity.getUInt("guild_id");
   if (guideStep == 0) return ownRole::number(ROLE_LEVEL) >= activity.getUInt("level");
-  return model.getMenuManager()->checkIfNeedOpenFunc(model.missionModel->finishedMainOrder, guideStep);
+  return hudButtons().checkIfNeedOpenFunc(tasks().finishedMainOrder, guideStep);
 }
 
 bool isWrongBox(uint32_t index, size_t count) {

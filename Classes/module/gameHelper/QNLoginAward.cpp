@@ -1,7 +1,6 @@
 #include "module/gameHelper/QNLoginAward.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
@@ -32,12 +31,11 @@ bool QNLoginAward::init() {
 }
 
 void QNLoginAward::addRules() {
-  QNLabelTTF::addShadow(
-      QNParts::label(this, QNParts::say("activityRule"), {.size = 20}, {.at = {152, 175}, .tag = kRuleTitle}));
+  QNLabelTTF::addShadow(QNParts::label(this, say("activityRule"), {.size = 20}, {.at = {152, 175}, .tag = kRuleTitle}));
   QNTipsAutoSize* rules = QNTipsAutoSize::create();
   rules->setPaddingMid(5);
   for (const char* key : {"loginAwardTip1", "loginAwardTip2", "loginAwardTip3"}) {
-    Label* rule = Label::create(QNParts::say(key), QNLabelTTF::kPlainFont, 18);
+    Label* rule = Label::create(say(key), QNLabelTTF::kPlainFont, 18);
     QNLabelTTF::addShadow(rule);
     rules->addChildNode(rule);
   }
@@ -56,7 +54,7 @@ void QNLoginAward::addCards() {
 }
 
 void QNLoginAward::updateUI() {
-  const QNNewGuideModel& days = *QNGlobal::model()->newGuideModel;
+  const QNNewGuideModel& days = guides();
   int32_t day = 0;
   for (AwardSprite* card : cards_) {
     ++day;
@@ -71,11 +69,10 @@ void QNLoginAward::reqGetAward() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_GET);
 void QNLoginAward::reqLoginState() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_STATE); }
 
 void QNLoginAward::update(float /*seconds*/) {
-  const QNModel& model = *QNGlobal::model();
   for (const auto& message :
-       model.pbController->globalRecevieList({CS_MSG_LOGIN_AWARD_GET, CS_MSG_LOGIN_AWARD_STATE})) {
+       hub().pbController->globalRecevieList({CS_MSG_LOGIN_AWARD_GET, CS_MSG_LOGIN_AWARD_STATE})) {
     if (message->getMsgId() != CS_MSG_LOGIN_AWARD_GET || !message->getBody().has_playrolelogingetawardrsp()) continue;
-    model.newGuideModel->setAwardDays(message->getBody().playrolelogingetawardrsp().getawarddaynum());
+    guides().setAwardDays(message->getBody().playrolelogingetawardrsp().getawarddaynum());
     updateUI();
   }
 }

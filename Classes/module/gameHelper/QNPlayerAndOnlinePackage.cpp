@@ -2,17 +2,15 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
-#include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNAwardTable.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "module/role/data/OwnRole.h"
 #include "module/viewer/QNCountDownLabel.h"
 
@@ -24,9 +22,8 @@ namespace {
 constexpr int kDialogZ = 10004;
 constexpr Color3 kRed{236, 0, 0};
 
-const QNPbdRow* findGift(int32_t giftId) {
-  const auto* table = QNPbDictListController::getPbdInCache("xml/online_award.pbd");
-  return table && giftId > 0 ? table->getDict(static_cast<uint32_t>(giftId)) : nullptr;
+const QNTextReader* findGift(int32_t giftId) {
+  return giftId > 0 ? tableRow("xml/online_award.pbd", static_cast<uint32_t>(giftId)) : nullptr;
 }
 
 // True when there was one.
@@ -60,7 +57,7 @@ void QNPlayerAndOnlinePackage::proccessRsp(const CCSvrMsg& message) {
 }
 
 uint32_t QNPlayerAndOnlinePackage::getOnlinePkgRemindTime(uint32_t secondsOnline) const {
-  const QNPbdRow* gift = findGift(giftId_);
+  const QNTextReader* gift = findGift(giftId_);
   const uint32_t due = gift ? gift->getUInt("online_time") : 0;
   return due > secondsOnline ? due - secondsOnline : 0;
 }
@@ -70,13 +67,13 @@ void QNPlayerAndOnlinePackage::updateIcon() const {
   Node* icon = scene ? scene->getMenuButton(buttonTags::kOnlinePackage) : nullptr;
   if (!icon) return;
   if (giftId_ == 0) {
-    QNGlobal::model()->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, false);
+    hudButtons().setTopMenuArray(MENU_ONLINE_AWARD, false);
     return scene->manageTopMenu();
   }
   const uint32_t left = getOnlinePkgRemindTime(static_cast<uint32_t>(std::max(onlineSeconds_, 0)));
   icon->removeChildByTag(kDueLabel);
   icon->removeChildByTag(kCountDown);
-  QNParts::label(icon, QNParts::say("canGetAward"), {.size = 20, .color = kRed},
+  QNParts::label(icon, say("canGetAward"), {.size = 20, .color = kRed},
                  {{icon->getContentSize().width / 2, -20}, QNParts::kFoot, 1, kDueLabel})
       ->setVisible(left == 0);
   if (left == 0) return;
@@ -89,13 +86,13 @@ void QNPlayerAndOnlinePackage::updateIcon() const {
 void QNPlayerAndOnlinePackage::showOnlineAward(int type) const {
   QNMainScene* scene = QNMainScene::get();
   if (!scene || closeDialog(*scene, panelTags::kOnlinePackage)) return;
-  const QNPbdRow* gift = findGift(giftId_);
+  const QNTextReader* gift = findGift(giftId_);
   if (!gift) return;
   scene->closeAllLayerOnMainScene();
   const Node* icon = scene->getMenuButton(buttonTags::kOnlinePackage);
   const Node* due = icon ? icon->getChildByTag(kDueLabel) : nullptr;
-  showDialog(*scene, panelTags::kOnlinePackage, due && due->isVisible() ? AWARD_ONLINE : type,
-             QNParts::say("newplayerPackage"), gift->getUInt("awardID"));
+  showDialog(*scene, panelTags::kOnlinePackage, due && due->isVisible() ? AWARD_ONLINE : type, say("newplayerPackage"),
+             gift->getUInt("awardID"));
 }
 
 // --- packages
@@ -103,10 +100,10 @@ void QNPlayerAndOnlinePackage::showOnlineAward(int type) const {
 void QNPlayerAndOnlinePackage::showPlayerAward(uint32_t itemId, int type) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene || closeDialog(*scene, panelTags::kPlayerPackage)) return;
-  const QNPackageModel::Row item = QNGlobal::model()->packageModel->getItemDictById(ITEM_TYPE_PROPS, itemId);
+  const QNPackageModel::Row item = items().getItemDictById(ITEM_TYPE_PROPS, itemId);
   if (!item) return;
   const uint32_t level = item->getUInt("role_level_limit");
   showDialog(*scene, panelTags::kPlayerPackage, ownRole::number(ROLE_LEVEL) < level ? AWARD_NOT_YET : type,
-             QNFormat::text("%d%s", level, QNParts::say("newplayerLevel")), item->getUInt("use_award"));
+             QNFormat::text("%d%s", level, say("newplayerLevel")), item->getUInt("use_award"));
   scene->removeChildByTag(panelTags::kBag);
 }

@@ -4,12 +4,12 @@
 #include <cmath>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/draw/Label.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/mission/QNMissionModel.h"
@@ -36,9 +36,8 @@ bool QNSetup::init() {
       {kLeaveButton, &QNSetup::leaveGame},
   });
   if (!setModal(kPriority, kCloseButton)) return false;
-  const QNModel& model = *QNGlobal::model();
-  setPercent(kMusicSlider, static_cast<float>(model.getMusicVolume()));
-  setPercent(kSfxSlider, static_cast<float>(model.getSfxVolume()));
+  setPercent(kMusicSlider, static_cast<float>(hub().getMusicVolume()));
+  setPercent(kSfxSlider, static_cast<float>(hub().getSfxVolume()));
   return true;
 }
 
@@ -76,16 +75,15 @@ void QNSetup::slideTo(Vec2 windowPoint) {
   const float part = (held_->toNode(windowPoint).x - box.minX()) / std::max(box.size.width, 1.0f);
   const float percent = std::round(std::clamp(part, 0.0f, 1.0f) * 100);
   held_->setPercent(percent);
-  QNAudioManager& audio = *QNGlobal::model()->getAudioMgr();
+  QNAudioManager& audio = *hub().getAudioMgr();
   held_->getTag() == kMusicSlider ? audio.setMusicVolume(percent / 100) : audio.setSfxVolume(percent / 100);
 }
 
 void QNSetup::letGo() {
   const SliderWidget* slider = std::exchange(held_, nullptr);
   if (!slider) return;
-  QNModel& model = *QNGlobal::model();
   const auto volume = static_cast<unsigned>(slider->getPercent());
-  slider->getTag() == kMusicSlider ? model.saveMusicVolume(volume) : model.saveSfxVolume(volume);
+  slider->getTag() == kMusicSlider ? hub().saveMusicVolume(volume) : hub().saveSfxVolume(volume);
 }
 
 // --- leaving. The main scene hears the server's answer and goes to the login.
@@ -96,37 +94,32 @@ void QNSetup::sweepFirst() {
 }
 
 void QNSetup::switchAccount() {
-  const QNModel& model = *QNGlobal::model();
-  const bool mayMopUp = model.newGuideModel && model.missionModel &&
-                        model.newGuideModel->isTaskOpen(kOfflineGuide, model.missionModel->getCurrentMainMissionID());
+  const bool mayMopUp = hub().newGuideModel && hub().missionModel &&
+                        guides().isTaskOpen(kOfflineGuide, tasks().getCurrentMainMissionID());
   if (!mayMopUp) return reqRoleLogout();
-  QNMessageBox* box = QNMessageBox::create(model.getString("tips"), model.getString("offlineguidetips"));
+  QNMessageBox* box = QNParts::tipsBox(getParent(), say("offlineguidetips"), kBoxTag);
   if (!box) return reqRoleLogout();
   box->setYesNoCallback({this, &QNSetup::reqRoleLogout}, {this, &QNSetup::sweepFirst});
-  box->showOn(getParent(), kBoxTag);
 }
 
 void QNSetup::askToDelete() {
-  const QNModel& model = *QNGlobal::model();
-  QNMessageBox* box = QNMessageBox::create(model.getString("tips"), model.getString("isDeleteRole"));
-  if (QNModel::breakIf(!box)) return;
-  box->setYesNoCallback({this, &QNSetup::reqDeleteRole}, {});
-  Label* warning = Label::create(model.getString("Role_Delete_Info"), QNLabelTTF::kPlainFont, 24);
+  QNMessageBox* box = QNParts::questionBox(getParent(), say("isDeleteRole"), {this, &QNSetup::reqDeleteRole}, kBoxTag);
+  if (!box) return;
+  Label* warning = Label::create(say("Role_Delete_Info"), QNLabelTTF::kPlainFont, 24);
   warning->setColor(kWarning);
   warning->setPosition(box->getContentSize().width / 2, box->getContentSize().height * 2 / 3);
   box->addChild(warning, 100);
-  box->showOn(getParent(), kBoxTag);
 }
 
 void QNSetup::leaveGame() {
   remove();
-  QNGlobal::model()->exitGameMenu();
+  hub().exitGameMenu();
 }
 
 void QNSetup::reqRoleLogout() { Quen::JustSendTheMsg(CS_MSG_ROLE_LOGOUT); }
 
 void QNSetup::reqDeleteRole() {
   CltMsg request;
-  request.mutable_msgbody()->mutable_roleremove()->set_roleid(QNGlobal::model()->getRoleId());
+  request.mutable_msgbody()->mutable_roleremove()->set_roleid(hub().getRoleId());
   Quen::sendMsg(request, CS_MSG_ROLE_REMOVE);
 }

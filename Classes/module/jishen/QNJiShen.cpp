@@ -2,8 +2,7 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/jishen/QNJiShenData.h"
@@ -12,7 +11,6 @@
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -22,8 +20,6 @@ constexpr int kExperienceGain = 20115;
 constexpr int kVipLevel = 20137;
 constexpr GuidePointer kPrayGuide{292, 20140, false};
 constexpr GuidePointer kCloseGuide{293, 20142, false};
-
-QNJiShenData& shrine() { return *QNGlobal::model()->getJiShenData(); }
 
 }  // namespace
 

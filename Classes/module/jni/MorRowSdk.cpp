@@ -1,10 +1,9 @@
 #include "module/jni/MorRowSdk.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/jni/MorRowSdkManager.h"
 #include "module/login/QNCenterSvrData.h"
 
 void MorRowSdk::menuCallBack() {
-  MorRowSdkManager::SSOLogin(static_cast<int>(QNGlobal::model()->getCenterSvrData()->getChosenId()));
+  MorRowSdkManager::SSOLogin(static_cast<int>(hub().getCenterSvrData()->getChosenId()));
 }

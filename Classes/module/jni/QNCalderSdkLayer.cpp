@@ -2,8 +2,7 @@
 
 #include <jni.h>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "engine/scene/Director.h"
 #include "engine/services/Java.h"
@@ -37,7 +36,7 @@ void QNCalderSdkLayer::reqLogin(const std::string& uid, const std::string& sessi
 }
 
 void QNCalderSdkLayer::update(float /*seconds*/) {
-  const auto messages = QNGlobal::model()->pbController->recevieList(
+  const auto messages = hub().pbController->recevieList(
       {CS_MSG_CALDER_LOGIN_CHECK, CS_MSG_CALDER_LOGIN_CHECK_NOTIFY, CS_MSG_3403, CS_MSG_3404});
   for (const auto& message : messages) processMsg(message.get());
 }
@@ -48,7 +47,7 @@ bool QNCalderSdkLayer::processMsg(const CCSvrMsg* message) {
   if (message->getMsgId() != CS_MSG_CALDER_LOGIN_CHECK_NOTIFY) return true;
   const CalderLoginCheckNotify& result = message->getBody().calderloginchecknotify();
   if (result.isok()) {
-    QNGlobal::model()->setPlayerId(result.uin());
+    hub().setPlayerId(result.uin());
     processLoginEnter();
   } else {
     tip("loginSdkFaild");

@@ -1,7 +1,6 @@
 #include "module/jni/QNTavoSdkLayer.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/jni/QNChannelBridges.h"
@@ -22,8 +21,7 @@ bool QNTavoSdkLayer::init() {
   if (!initScreen()) return false;
   addBackground();
   addCloseButton("languageRes/common/");
-  QNModel& model = *QNGlobal::model();
-  if (!model.socketController->connect(false)) {
+  if (!hub().socketController->connect(false)) {
     notice::show("connectFailed", QNModel::getFrontLayer());  // this layer is never seen
     return false;
   }
@@ -57,8 +55,8 @@ void QNTavoSdkLayer::reqCheckNotify() const {
 }
 
 void QNTavoSdkLayer::update(float /*seconds*/) {
-  const auto messages = QNGlobal::model()->pbController->recevieList(
-      {CS_MSG_TAVO_LOGIN_CHECK, CS_MSG_TAVO_LOGIN_CHECK_NOTIFY, CS_MSG_PLAYER_LOGIN});
+  const auto messages =
+      hub().pbController->recevieList({CS_MSG_TAVO_LOGIN_CHECK, CS_MSG_TAVO_LOGIN_CHECK_NOTIFY, CS_MSG_PLAYER_LOGIN});
   for (const auto& message : messages) processMsg(*message);
 }
 
@@ -70,6 +68,6 @@ void QNTavoSdkLayer::processMsg(const CCSvrMsg& message) {
     return QNModel::writeToLogFile("QNTavoSdkController cann't get the playID line:%u", unsigned{__LINE__});
   }
   playerId_ = result.uin();
-  QNGlobal::model()->setPlayerId(playerId_);
+  hub().setPlayerId(playerId_);
   unscheduleUpdate();
 }

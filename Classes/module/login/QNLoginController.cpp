@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "QNSceneController.h"
 #include "engine/base/Clock.h"
@@ -17,6 +16,7 @@
 #include "module/common/dialogs/QNLoading.h"
 #include "module/common/dialogs/QNWaiting.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/time/QNTime.h"
@@ -100,10 +100,10 @@ void QNLoginController::onEnter() {
   notifications::observe(QNMenuItem::kNotification + std::to_string(CS_MSG_MRW_LOGIN_VERIFY),
                          Callback<Ref*>(this, &QNLoginController::enableDengLu));
 
-  QNRoleModel& role = *QNGlobal::model()->roleModel;
+  QNRoleModel& role = *hub().roleModel;
   if (role.centerLinkValid) return;
   role.centerLinkValid = true;
-  QNGlobal::model()->socketController->disconnect();
+  hub().socketController->disconnect();
   askCenterServer();
 }
 
@@ -115,7 +115,7 @@ void QNLoginController::onExit() {
   Layer::onExit();
 }
 
-void QNLoginController::onBackKey() { QNGlobal::model()->exitGameMenu(); }
+void QNLoginController::onBackKey() { hub().exitGameMenu(); }
 
 // --- what one sees
 
@@ -244,44 +244,34 @@ void QNLoginController::cloudArrived(Node* cloud) {
 
 // Without its tables the game can't run, so the way on is out.
 void QNLoginController::tellDamage() {
-  const QNModel& model = *QNGlobal::model();
-  const std::string& known = model.getString("filesDamaged");  // may be what is damaged
-  QNMessageBox* box =
-      QNMessageBox::create(model.getString("tips"), known.empty() ? "游戏文件已损坏，请重新安装。" : known);
-  if (!box) return;
-  box->setType(QNBOX_OK);
-  box->setOkCallback([] { Director::get().end(); });
-  box->showOn(this);
+  const std::string& known = say("filesDamaged");  // may be what is damaged
+  QNMessageBox* box = QNParts::tipsBox(this, known.empty() ? "游戏文件已损坏，请重新安装。" : known);
+  if (box) box->setOkCallback([] { Director::get().end(); });
 }
 
-void QNLoginController::tip(const char* key) {
-  QNModel& model = *QNGlobal::model();
-  model.messageBox(model.getString(key), this);
-}
+void QNLoginController::tip(const char* key) { hub().messageBox(say(key), this); }
 
 // --- the center server
 
 void QNLoginController::askCenterServer() {
-  QNGlobal::model()->getCenterSvrData()->clearReady();  // the pass of an earlier login
+  hub().getCenterSvrData()->clearReady();  // the pass of an earlier login
   showWaiting();
   if (connectCenterServer()) {
-    QNGlobal::model()->getCenterSvrData()->reqSvrList();
+    hub().getCenterSvrData()->reqSvrList();
   } else {
     scheduleOnce(&QNLoginController::serverNoRspTimer, kNoServer);
   }
 }
 
 bool QNLoginController::connectCenterServer() {
-  centerIsPeer_ = QNGlobal::model()->socketController->connect(true);
+  centerIsPeer_ = hub().socketController->connect(true);
   return centerIsPeer_;
 }
 
-bool QNLoginController::isAtCenterServer() const {
-  return centerIsPeer_ && QNGlobal::model()->socketController->isConnected();
-}
+bool QNLoginController::isAtCenterServer() const { return centerIsPeer_ && hub().socketController->isConnected(); }
 
 bool QNLoginController::connectGameServer() {
-  QNSocketController& socket = *QNGlobal::model()->socketController;
+  QNSocketController& socket = *hub().socketController;
   socket.disconnect();
   centerIsPeer_ = false;
   if (socket.connect(false)) return true;
@@ -302,7 +292,7 @@ void QNLoginController::removeWating() {
 }
 
 void QNLoginController::reqTimeout() {
-  QNCenterSvrData& center = *QNGlobal::model()->getCenterSvrData();
+  QNCenterSvrData& center = *hub().getCenterSvrData();
   if (center.isWaiting() && isAtCenterServer()) center.cancelQueue();
   removeWating();
   tip("centersevertimeout");
@@ -311,7 +301,7 @@ void QNLoginController::reqTimeout() {
 // However it ended, a pass is good for one try.
 void QNLoginController::endLogin() {
   enableDengLu();
-  QNGlobal::model()->getCenterSvrData()->clearReady();
+  hub().getCenterSvrData()->clearReady();
 }
 
 void QNLoginController::serverNoRspTimer() {
@@ -321,7 +311,7 @@ void QNLoginController::serverNoRspTimer() {
 }
 
 void QNLoginController::showSeverInfo() {
-  const SvrInfo* server = QNGlobal::model()->getCenterSvrData()->getRcommendSevInfo();
+  const SvrInfo* server = hub().getCenterSvrData()->getRcommendSevInfo();
   if (QNModel::breakIf(!server)) return;
   reloadServerInfo(server->message().svrname(), server->message().svrstat());
 }
@@ -353,14 +343,13 @@ void QNLoginController::enterChooseServer() {
 // What is shown is what the player enters: only the server whose queue was joined last needs no new one.
 void QNLoginController::changeServer(const SvrDesc& server) {
   reloadServerInfo(server.svrname(), server.svrstat());
-  QNModel& model = *QNGlobal::model();
-  if (server.svrid() == model.getCenterSvrData()->getChosenId()) return;
+  if (server.svrid() == hub().getCenterSvrData()->getChosenId()) return;
   const SvrDesc chosen = server;  // the list may go with the connection
-  model.socketController->disconnect();
+  hub().socketController->disconnect();
   endLogin();  // at the server that was shown before
   if (!connectCenterServer()) return tip("connectFailed");
   showWaiting();
-  model.getCenterSvrData()->reqEnterQueue(chosen.svrid());
+  hub().getCenterSvrData()->reqEnterQueue(chosen.svrid());
 }
 
 void QNLoginController::closeChooseServer() {
@@ -381,11 +370,10 @@ void QNLoginController::setLogoVisible(bool visible) {
 // --- logging in
 
 void QNLoginController::menuLoginEnter() {
-  QNModel& model = *QNGlobal::model();
-  QNCenterSvrData& center = *model.getCenterSvrData();
+  QNCenterSvrData& center = *hub().getCenterSvrData();
   if (!center.isReady()) {
     if (!isAtCenterServer()) {
-      model.socketController->disconnect();
+      hub().socketController->disconnect();
       if (!connectCenterServer()) return tip("connectFailed");
     }
     showWaiting();
@@ -395,7 +383,7 @@ void QNLoginController::menuLoginEnter() {
   scheduleOnce(&QNLoginController::serverNoRspTimer, kNoAnswer);
   const auto server = static_cast<int>(center.getChosenId());
   notEnableDengLu();
-  model.sdkLoginRunning = true;
+  hub().sdkLoginRunning = true;
   MorRowSdkManager::SSOLogin(server);
   QNModel::writeToLogFile("QNLoginController::menuLoginEnter !! is logining");
   settings::setInt(kLastServer, server);
@@ -406,7 +394,7 @@ void QNLoginController::enableDengLu() {
   unschedule(&QNLoginController::serverNoRspTimer);  // nobody waits for an answer any more
   if (const QNMenu* login = getLoginMenu()) login->getQNMenuItem()->setEnabled(true);
   playLayerAction();
-  QNGlobal::model()->sdkLoginRunning = false;
+  hub().sdkLoginRunning = false;
 }
 
 void QNLoginController::notEnableDengLu() {
@@ -422,21 +410,20 @@ void QNLoginController::menuCloseCallback() {
 // --- answers
 
 void QNLoginController::update(float /*seconds*/) {
-  QNModel& model = *QNGlobal::model();
-  const auto messages = model.pbController->recevieList({CS_MSG_PLAYER_REG, CS_MSG_PLAYER_LOGIN, CS_MSG_PLAYER_LOGOUT,
+  const auto messages = hub().pbController->recevieList({CS_MSG_PLAYER_REG, CS_MSG_PLAYER_LOGIN, CS_MSG_PLAYER_LOGOUT,
                                                          CS_MSG_MRW_LOGIN_VERIFY, CS_MSG_QRY_ROLE, CS_MSG_ROLE_LOGIN,
                                                          CS_MSG_SERVER_TIME, CS_MSG_SVR_LIST_RQST, CS_MSG_CENTER_WAIT,
                                                          CS_MSG_CENTER_STOP_WAIT, CS_MSG_WAIT_NO, CS_MSG_PASS_ID});
   for (const auto& message : messages) {
     processRsp(*message);
-    model.timeHolder->processMsg(*message);
-    model.getCenterSvrData()->processRsp(message.get());
+    hub().timeHolder->processMsg(*message);
+    hub().getCenterSvrData()->processRsp(message.get());
   }
 }
 
 void QNLoginController::processRsp(const CCSvrMsg& message) {
   // While the button rests only the end of the login stops the timer, not whatever the server says meanwhile.
-  if (!QNGlobal::model()->sdkLoginRunning) unschedule(&QNLoginController::serverNoRspTimer);
+  if (!hub().sdkLoginRunning) unschedule(&QNLoginController::serverNoRspTimer);
   const SvrMsgBody& body = message.getBody();
   switch (message.getMsgId()) {
     case CS_MSG_COMM_SVR_MSG:  // a refusal; its box is there already
@@ -459,7 +446,7 @@ void QNLoginController::processRsp(const CCSvrMsg& message) {
       if (getChildByTag(kNewAccountBox)) loginWithAccount();
       break;
     case CS_MSG_PLAYER_LOGOUT:
-      QNGlobal::model()->socketController->disconnect();
+      hub().socketController->disconnect();
       endLogin();
       break;
     default:
@@ -468,23 +455,22 @@ void QNLoginController::processRsp(const CCSvrMsg& message) {
 }
 
 void QNLoginController::takeServerTime(uint64_t serverTime) {
-  QNGlobal::model()->serverTimeDiff = static_cast<uint32_t>(serverTime) - int64_t{clock::seconds()};
+  hub().serverTimeDiff = static_cast<uint32_t>(serverTime) - int64_t{clock::seconds()};
 }
 
 // The roles of an earlier login may be another server's.
 void QNLoginController::takeChannelCheck(const MRWLoginRsp& answer) {
-  QNModel& model = *QNGlobal::model();
   roles_.clear();
   if (answer.result() != 0) return tip("loginSdkFaild");
   if (answer.has_servertime()) takeServerTime(answer.servertime());
   if (!answer.has_playerid()) return tip("loginSdkFaild");
-  model.setPlayerId(answer.playerid());
+  hub().setPlayerId(answer.playerid());
   if (answer.roleid() != 0) return askForRole(answer.roleid());
   createRole();
 }
 
 void QNLoginController::takeAccountLogin(const PlayerLoginRsp& answer) {
-  QNGlobal::model()->setPlayerId(answer.uin());
+  hub().setPlayerId(answer.uin());
   takeServerTime(answer.servertime());
   roles_.clear();
   if (answer.roleidlist().empty()) return createRole();
@@ -508,11 +494,10 @@ void QNLoginController::createRole() { Director::get().pushScene(QNRoleCreate::s
 void QNLoginController::takeRole(const CCSvrMsg& message) {
   if (message.getBody().has_roleqry() && roles_.size() < kMostRoles) roles_.push_back(message.getBody().roleqry());
   if (roles_.empty()) return createRole();
-  QNModel& model = *QNGlobal::model();
-  model.setRoleId(roles_.front().roleid());
-  model.roleModel->setRoleData(roles_.front());
+  hub().setRoleId(roles_.front().roleid());
+  hub().roleModel->setRoleData(roles_.front());
   CltMsg request;
-  request.mutable_msgbody()->mutable_rolelogin()->set_roleid(model.getRoleId());
+  request.mutable_msgbody()->mutable_rolelogin()->set_roleid(hub().getRoleId());
   Quen::sendMsg(request, CS_MSG_ROLE_LOGIN);
 }
 
@@ -521,25 +506,23 @@ void QNLoginController::takeRoleLogin(const RoleLoginRsp& answer) {
     QNModel::writeToLogFile("the role may not enter, reason %d", static_cast<int>(answer.reason()));
     return;
   }
-  QNModel& model = *QNGlobal::model();
   const InitPosition& position = answer.position();
-  model.setStartPosition({static_cast<float>(position.posx()), static_cast<float>(position.posy())});
+  hub().setStartPosition({static_cast<float>(position.posx()), static_cast<float>(position.posy())});
   if (position.sceneid() == 0) {
     QNModel::writeToLogFile("CS_MSG_ROLE_LOGIN id = %d ERROR!!!!!!!!!!!!!!!!!!!!!!!!!!!", 0);
     return;
   }
-  model.setNextSceneId(static_cast<int>(position.sceneid()));
+  hub().setNextSceneId(static_cast<int>(position.sceneid()));
   processLoginEnter();
   if (QNLoading* loading = QNLoading::create(QNLoading::kIntoGame)) loading->switchSceneWithLoading();
 }
 
 // The screen stands still while the tables are read.
 void QNLoginController::runToMainScene() {
-  QNModel& model = *QNGlobal::model();
   processLoginEnter();
-  model.initResThreadLoading();
-  model.initSelectedRole();
-  QNSceneController::CreateSceneById(model.getNextSceneId());
+  hub().initResThreadLoading();
+  hub().initSelectedRole();
+  QNSceneController::CreateSceneById(hub().getNextSceneId());
 }
 
 // --- the account's form
@@ -572,7 +555,7 @@ void QNLoginController::menuRegAndLoginEnter() {
   const std::string account = textOf(kNewAccountBox);
   const std::string password = textOf(kNewPasswordBox);
   if (hasForm && account.empty()) return tip("pleaseInputUserName");
-  if (!QNGlobal::model()->getCenterSvrData()->isReady()) return tip("It_is_verifing");
+  if (!hub().getCenterSvrData()->isReady()) return tip("It_is_verifing");
   if (!connectGameServer()) return;
   scheduleOnce(&QNLoginController::serverNoRspTimer, kNoServer);
   if (hasForm) {
@@ -600,7 +583,7 @@ void QNLoginController::loginWithAccount() {
   login.set_username(textOf(kNewAccountBox));
   login.set_password(textOf(kNewPasswordBox));
   login.set_machineid(QNJni::QNGetOpenUdid());
-  login.set_acceptid(QNGlobal::model()->getCenterSvrData()->getPassId());
+  login.set_acceptid(hub().getCenterSvrData()->getPassId());
   Quen::sendMsg(request, CS_MSG_PLAYER_LOGIN, kNobody);
 }
 

@@ -1,7 +1,6 @@
 #include "module/login/QNNewChooseServer.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/login/QNLoginController.h"
 
@@ -25,7 +24,7 @@ bool QNNewChooseServer::init() {
   setButtons({{kConfirm, &QNNewChooseServer::confirm}});
   if (!setModal(kPanelPriority, kConfirm)) return false;
 
-  const QNCenterSvrData& center = *QNGlobal::model()->getCenterSvrData();
+  const QNCenterSvrData& center = *hub().getCenterSvrData();
   servers_ = center.getServers();
   if (const SvrInfo* best = center.getRcommendSevInfo()) {
     setText(kNameWidget, best->message().svrname());
@@ -116,7 +115,7 @@ void QNNewChooseServer::pick(Node* item) {
 
 void QNNewChooseServer::confirm() {
   const Ptr<SvrInfo> target =
-      picked_ >= 0 ? servers_[picked_] : Ptr<SvrInfo>(QNGlobal::model()->getCenterSvrData()->getRcommendSevInfo());
+      picked_ >= 0 ? servers_[picked_] : Ptr<SvrInfo>(hub().getCenterSvrData()->getRcommendSevInfo());
   const Ptr<QNNewChooseServer> self(this);
   auto* login = dynamic_cast<QNLoginController*>(getParent());
   remove();

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
@@ -24,8 +23,6 @@ namespace {
 constexpr int kButtonPriority = 51;  // after the popup
 constexpr GuidePointer kToCommonRefine{2021, 4}, kToGoldRefine{2023, 4};
 
-const Weapon& weapon() { return *QNGlobal::model()->getWeaponData(); }
-
 }  // namespace
 
 bool QNMagicWeapon::init() {
@@ -45,9 +42,8 @@ void QNMagicWeapon::onEnter() {
 
 void QNMagicWeapon::onExit() {
   notifications::ignoreAll(this);
-  const QNModel& model = *QNGlobal::model();
-  if (refineOpened_ && model.getPropertyInstance() && model.socketController->isConnected()) {
-    model.getPropertyInstance()->ReqAllInfo();
+  if (refineOpened_ && hub().getPropertyInstance() && hub().socketController->isConnected()) {
+    roles().ReqAllInfo();
   }
   QNPanel::onExit();
 }
@@ -55,16 +51,16 @@ void QNMagicWeapon::onExit() {
 // --- the own weapon
 
 void QNMagicWeapon::updateWeaponInfo() {
-  const int id = weapon().getWeaponId();
-  const QNTextReader* row = weapon().findRow(id);
+  const int id = magicWeapon().getWeaponId();
+  const QNTextReader* row = magicWeapon().findRow(id);
   if (QNModel::breakIf(!row)) return;
-  const QNTextReader* next = weapon().findRow(Weapon::nextOf(id));
+  const QNTextReader* next = magicWeapon().findRow(Weapon::nextOf(id));
   setText(kDescription, row->getString("describe1"));
   showValues(kFirstValue, *row);
   showValues(kFirstNextValue, next ? *next : *row);
-  setNumber(kGoldRefines, weapon().getGoldRefines());
+  setNumber(kGoldRefines, magicWeapon().getGoldRefines());
   showStage(Weapon::stageOf(id));
-  showWeaponExp(weapon().getExp(), row->getUInt("item_exp"));
+  showWeaponExp(magicWeapon().getExp(), row->getUInt("item_exp"));
   showWeaponStar(Weapon::starOf(id));
   kToCommonRefine.showIfBegun(this, getButton(kCommonRefine));
   kToGoldRefine.showIfBegun(this, getButton(kGoldRefine));
@@ -94,21 +90,22 @@ void QNMagicWeapon::showWeaponStar(int stars) {
 void QNMagicWeapon::showUpAndDown(int button) { showStage(shownStage_ + (button == kNext ? 1 : -1)); }
 
 void QNMagicWeapon::showStage(int stage) {
-  const int ownStage = Weapon::stageOf(weapon().getWeaponId());
-  const QNTextReader* row = weapon().findRow(stage == ownStage ? weapon().getWeaponId() : Weapon::firstOfStage(stage));
+  const int ownStage = Weapon::stageOf(magicWeapon().getWeaponId());
+  const QNTextReader* row =
+      magicWeapon().findRow(stage == ownStage ? magicWeapon().getWeaponId() : Weapon::firstOfStage(stage));
   if (!row) return;
   shownStage_ = stage;
   setText(kName, row->getString("name"));
-  setText(kStage, QNParts::say("chinese" + std::to_string(stage)) + QNParts::say("order"));
+  setText(kStage, say("chinese" + std::to_string(stage)) + say("order"));
   setShown(kPrevious, stage > 1);
-  setShown(kNext, stage <= ownStage && weapon().findRow(Weapon::firstOfStage(stage + 1)));
+  setShown(kNext, stage <= ownStage && magicWeapon().findRow(Weapon::firstOfStage(stage + 1)));
   picture_->show(row->getString("item_icon"));
 }
 
 // --- refining
 
 void QNMagicWeapon::refine(int button) {
-  if (button == kGoldRefine && weapon().getGoldRefines() == 0) {
+  if (button == kGoldRefine && magicWeapon().getGoldRefines() == 0) {
     return notice::show("canotRefine", this);
   }
   (button == kGoldRefine ? kToGoldRefine : kToCommonRefine).hide(this);

@@ -1,7 +1,6 @@
 #include "module/magicWeapon/QNWeaponRefine.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/Notice.h"
@@ -12,7 +11,6 @@
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -34,12 +32,11 @@ bool QNWeaponRefine::init(RefineType type) {
 
 void QNWeaponRefine::showItems() {
   constexpr float kFoot = 146;
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
   const uint32_t item = globalParam::number("ItemidForFairy");
-  const uint64_t owned = items.getItemNumById(item);
+  const uint64_t owned = items().getItemNumById(item);
   const std::string& colon = say("Operator_Colon");
   showCost(QNQualityIcon::CreateIconWithQualityByID(item, Quen::Msg::ITEM_TYPE_PROPS), kFoot, 24,
-           say("skyLadderName") + colon + items.getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, item),
+           say("skyLadderName") + colon + items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, item),
            say("number") + colon + std::to_string(owned));
   QNParts::label(this, QNFormat::text(say("canGetExpNum"), globalParam::number("ItemExpForFairy") * owned, owned),
                  {.size = 26, .room = getContentSize().width - 40},
@@ -49,7 +46,7 @@ void QNWeaponRefine::showItems() {
 }
 
 void QNWeaponRefine::showGold() {
-  const QNMagicWeaponData& weapon = *QNGlobal::model()->getWeaponData();
+  const QNMagicWeaponData& weapon = magicWeapon();
   const QNTextReader* row = weapon.findRow(weapon.getWeaponId());
   const uint64_t exp =
       (row ? row->getUInt("item_exp") : 0) / kGoldRefinesOfStar + uint64_t{globalParam::number("ItemExpForFairy")};
@@ -85,11 +82,10 @@ void QNWeaponRefine::beginGuide() {
 }
 
 void QNWeaponRefine::menuCallBack(Node* button) {
-  QNModel& model = *QNGlobal::model();
   if (button->getTag() == kOk) {
     if (type_ == REFINE_COMMON) kToOk.hide(this);
     if (allowed_) {
-      model.getWeaponData()->reqRefineWeapon(type_);
+      magicWeapon().reqRefineWeapon(type_);
     } else if (type_ == REFINE_GOLD) {
       notice::show("gold_notenough", getParent());
     }

@@ -1,7 +1,6 @@
 #include "module/mission/QNDailyBoard.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNMissionModel.h"
@@ -20,7 +19,7 @@ bool QNDailyBoard::init(bool isHud) {
 }
 
 void QNDailyBoard::updateBoard() {
-  const auto tasks = QNGlobal::model()->missionModel;
+  const auto tasks = hub().missionModel;
   const QNMissionData* task = tasks ? tasks->getMissionDataByMissionId(tasks->getCurrentDailyMission()) : nullptr;
   if (!task) return showNothing();
   showTask(tasks->withDailyCount(task->name), *task);
@@ -31,6 +30,6 @@ void QNDailyBoard::updateHudBoard() {
 }
 
 void QNDailyBoard::menuCallBack() {
-  if (QNGlobal::model()->missionModel->getCurrentDailyMission() == 0) return;
+  if (tasks().getCurrentDailyMission() == 0) return;
   if (QNNPCMissionController* window = QNNPCMissionController::open()) window->setDailyInfo();
 }

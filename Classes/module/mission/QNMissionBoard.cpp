@@ -2,9 +2,8 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -21,14 +20,11 @@ constexpr uint32_t kBoardGuide = 101;
 constexpr int kStrengthenPage = 303;
 
 const QNMissionData* findMainTask() {
-  const auto tasks = QNGlobal::model()->missionModel;
+  const auto tasks = hub().missionModel;
   return tasks ? tasks->getMissionDataByMissionId(tasks->getCurrentMainMissionID()) : nullptr;
 }
 
-void walkFor(const QNMissionData& task) {
-  QNModel& model = *QNGlobal::model();
-  model.runToStageObj(model.missionModel->getTraceId(task.taskId));
-}
+void walkFor(const QNMissionData& task) { hub().runToStageObj(tasks().getTraceId(task.taskId)); }
 
 bool isGuideRunning() {
   const QNMainScene* scene = QNMainScene::get();
@@ -73,7 +69,7 @@ void QNMissionBoard::showAndHideEffect(bool show) {
 void QNMissionBoard::updateBoard(float delay) {
   const QNMissionData* task = findMainTask();
   if (!task) return showNothing();
-  showTask(QNParts::say(task->isMain() ? "isMainMission" : "isBranchMission") + task->name, *task);
+  showTask(say(task->isMain() ? "isMainMission" : "isBranchMission") + task->name, *task);
   addDecorations(true);
   if (!isHud_ || isGuideRunning() || !isNeedFindWayCurrentLev()) return;
   if (std::exchange(walkOnce_, false)) return onceAutoFindPath();
@@ -90,7 +86,7 @@ void QNMissionBoard::menuCallBack() {
   if (scene) scene->guideRunning = false;
   const QNMissionData* task = findMainTask();
   if (QNModel::breakIf(!task || !scene)) return;
-  QNGlobal::model()->missionModel->isTracingDaily = false;
+  tasks().isTracingDaily = false;
   unschedule(&QNMissionBoard::autoFindPath);
   if (task->status == MISSION_ACCEPTED && task->targetType == TARGET_STRENGTHEN) {
     scene->openEquipSystem(kStrengthenPage);
@@ -111,7 +107,7 @@ void QNMissionBoard::stopNextAuto(bool stop) {
   stopNext_ = stop;
   if (!stop) return;
   unschedule(&QNMissionBoard::autoFindPath);
-  QNGlobal::model()->runToStageObj(0);
+  hub().runToStageObj(0);
 }
 
 void QNMissionBoard::StaticSetStopNext(bool stop) {
@@ -125,14 +121,13 @@ void QNMissionBoard::begainTimeForAuto(float delay) {
 
 // The main task, when its NPC is in this scene and the player isn't about something else.
 const QNMissionData* QNMissionBoard::findTaskToWalkFor() {
-  QNModel& model = *QNGlobal::model();
-  if (!model.missionModel || model.missionModel->isTracingDaily || isGuideRunning()) return nullptr;
-  model.runToStageObj(0);
+  if (!hub().missionModel || tasks().isTracingDaily || isGuideRunning()) return nullptr;
+  hub().runToStageObj(0);
   const QNMissionData* task = findMainTask();
-  const QNPTDelegateGetCCString* row = task ? model.missionModel->getMissionDictById(task->taskId) : nullptr;
+  const QNTextReader* row = task ? tasks().getMissionDictById(task->taskId) : nullptr;
   if (!row) return nullptr;
   const uint32_t npcId = row->getUInt(task->status == MISSION_DONE ? "id_npc_to_commit_task" : "id_npc_to_accept_task");
-  return QNMissionModel::getSceneOf(npcId) == static_cast<uint32_t>(model.getNextSceneId()) ? task : nullptr;
+  return QNMissionModel::getSceneOf(npcId) == static_cast<uint32_t>(hub().getNextSceneId()) ? task : nullptr;
 }
 
 void QNMissionBoard::autoFindPath() {

@@ -4,16 +4,17 @@
 #include <source_location>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/PTControl/QNPTController.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/text/QNFormat.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/QNRoleModel.h"
+#include "module/model/TableRow.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
@@ -32,7 +33,7 @@ void logMissing(const char* what, std::source_location where = std::source_locat
                           "Classes/module/mission/QNMissionModel");
 }
 
-QNMissionData makeMission(uint32_t taskId, const QNPTDelegateGetCCString& row) {
+QNMissionData makeMission(uint32_t taskId, const QNTextReader& row) {
   QNMissionData task;
   task.taskId = taskId;
   task.name = row.getString("task_name");
@@ -43,7 +44,7 @@ QNMissionData makeMission(uint32_t taskId, const QNPTDelegateGetCCString& row) {
 }
 
 // How far the story is for somebody who stands before this task.
-uint32_t orderBefore(const QNPTDelegateGetCCString& mainTask) {
+uint32_t orderBefore(const QNTextReader& mainTask) {
   const uint32_t order = mainTask.getUInt("order");
   return order == 0 ? 0 : order - 1;
 }
@@ -70,7 +71,7 @@ const QNMissionData* findMission(const std::vector<QNMissionData>& list, uint32_
 
 // `body` is the request's own part that names the task.
 void ask(CltMsg& request, auto& body, int msgId, uint32_t taskId) {
-  body.set_roleid(QNGlobal::model()->getRoleId());
+  body.set_roleid(hub().getRoleId());
   body.set_taskid(taskId);
   Quen::sendMsg(request, msgId);
 }
@@ -96,7 +97,7 @@ void QNMissionModel::abortMission(uint32_t taskId) {
 
 void QNMissionModel::reqMissionList() {
   CltMsg request;
-  request.mutable_msgbody()->mutable_allacceptedtasksqry()->set_roleid(QNGlobal::model()->getRoleId());
+  request.mutable_msgbody()->mutable_allacceptedtasksqry()->set_roleid(hub().getRoleId());
   Quen::sendMsg(request, CS_MSG_DAILY_TASK_QRY);
 }
 
@@ -169,7 +170,7 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
 }
 
 void QNMissionModel::processAcceptedMission(const AcceptedTask& info) {
-  const QNPTDelegateGetCCString* row = getMissionDictById(info.taskid());
+  const QNTextReader* row = getMissionDictById(info.taskid());
   if (!row) return logMissing("missionDict");
   QNMissionData task = makeMission(info.taskid(), *row);
   task.progress = info.targetresult1();
@@ -185,12 +186,12 @@ void QNMissionModel::processAcceptedMission(const AcceptedTask& info) {
 }
 
 void QNMissionModel::processAcceptableMission(uint32_t taskId) {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   if (!row) return;
   QNMissionData task = makeMission(taskId, *row);
   if (task.isMain()) openMenusAtLogin(orderBefore(*row));
   if (taskId == kFirstTask) {
-    QNGlobal::model()->newGuideModel->setStepBegin(taskId);
+    guides().setStepBegin(taskId);
     if (QNMainScene* scene = QNMainScene::get()) scene->welcomeNewRole();
   }
   if (task.isMain()) {
@@ -201,7 +202,7 @@ void QNMissionModel::processAcceptableMission(uint32_t taskId) {
 }
 
 void QNMissionModel::processAcceptedMissionStatusUpdate(const AcceptedTask& info) {
-  const QNPTDelegateGetCCString* row = getMissionDictById(info.taskid());
+  const QNTextReader* row = getMissionDictById(info.taskid());
   if (!row) return;
   for (QNMissionData& task : row->getInt("task_type") == MISSION_DAILY ? dailyList_ : acceptedList_) {
     if (task.taskId != info.taskid()) continue;
@@ -220,7 +221,7 @@ void QNMissionModel::processCommitMission(uint32_t taskId) {
 
 // The first main task after the login tells how far the role is: the task before it is done.
 void QNMissionModel::openMenusAtLogin(uint32_t finishedOrder) {
-  QNMenuManager& menus = *QNGlobal::model()->getMenuManager();
+  QNMenuManager& menus = hudButtons();
   if (menus.checkIfIsFirstLogin()) {
     finishedMainOrder = finishedOrder;
     menus.setOpenMenuArray(finishedMainOrder);
@@ -233,16 +234,15 @@ void QNMissionModel::openMenusAtLogin(uint32_t finishedOrder) {
 // A role without a main task has done them all, waits for the level of the next one, or has one that the table lacks.
 // It can't be beyond the first that its level doesn't allow.
 void QNMissionModel::openMenusByLevel() {
-  const QNModel& model = *QNGlobal::model();
   const bool hasNone = isAcceptedKnown_ && isAcceptableKnown_ && getCurrentMainMissionID() == 0;
   const QNPTController* table = hasNone ? QNPTController::getPtInCache(kTaskTable) : nullptr;
-  if (!table || !model.getMenuManager()->getIsFirstLogin()) return;
+  if (!table || !hudButtons().getIsFirstLogin()) return;
   // The role's attributes may come after its tasks.
-  const uint32_t level = std::max<uint32_t>(ownRole::number(ROLE_LEVEL), model.roleModel->getRoleData().level());
+  const uint32_t level = std::max<uint32_t>(ownRole::number(ROLE_LEVEL), hub().roleModel->getRoleData().level());
   uint32_t last = 0;
   uint32_t allowed = UINT32_MAX;
   for (unsigned i = 0; i < table->count(); ++i) {
-    const QNPTDelegateGetCCString& task = *table->objectAtIndex(i);
+    const QNTextReader& task = *table->objectAtIndex(i);
     if (task.getInt("task_type") != MISSION_MAIN) continue;
     last = std::max(last, task.getUInt("order"));
     if (task.getUInt("lowest_role_level") > level) allowed = std::min(allowed, orderBefore(task));
@@ -252,14 +252,14 @@ void QNMissionModel::openMenusByLevel() {
 }
 
 bool QNMissionModel::isGuidedFromAccepting(uint32_t taskId) {
-  const QNNewGuideData* guide = QNGlobal::model()->newGuideModel->getStepData(kSweepGuide);
+  const QNNewGuideData* guide = guides().getStepData(kSweepGuide);
   return guide && guide->taskId == taskId;
 }
 
 void QNMissionModel::advanceStory(uint32_t taskId) {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   if (!row || row->getInt("task_type") != MISSION_MAIN) return;
-  QNGlobal::model()->newGuideModel->setStepBegin(taskId);
+  guides().setStepBegin(taskId);
   // An answer that comes late takes nothing back.
   finishedMainOrder = std::max(finishedMainOrder, row->getUInt("order"));
   if (taskId != kUnannouncedTask) QNGuideLayer::showBegunGuide();
@@ -308,28 +308,25 @@ uint32_t QNMissionModel::getCurrentDailyMission() const { return dailyList_.empt
 
 // --- tables
 
-const QNPTDelegateGetCCString* QNMissionModel::getMissionDictById(uint32_t taskId) const {
-  const QNPTController* table = QNPTController::getPtInCache(kTaskTable);
-  return table ? table->objectForKey(taskId) : nullptr;
-}
+const QNTextReader* QNMissionModel::getMissionDictById(uint32_t taskId) const { return tableRow(kTaskTable, taskId); }
 
 bool QNMissionModel::isMainMission(uint32_t taskId) const {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   return row && row->getInt("task_type") == MISSION_MAIN;
 }
 
 bool QNMissionModel::isAcceptAtThis(uint32_t npcId, uint32_t taskId) const {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   return row && row->getUInt("id_npc_to_accept_task") == npcId;
 }
 
 bool QNMissionModel::isCommitAtThis(uint32_t npcId, uint32_t taskId, QN_MIS_STATUS status) const {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   return status != MISSION_ACCEPTABLE && row && row->getUInt("id_npc_to_commit_task") == npcId;
 }
 
 std::string QNMissionModel::getMissionWords(uint32_t taskId) const {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   if (!row) return {};
   switch (getMissionStatusById(taskId)) {
     case MISSION_ACCEPTED:
@@ -344,7 +341,7 @@ std::string QNMissionModel::getMissionWords(uint32_t taskId) const {
 }
 
 uint32_t QNMissionModel::getTalkID(uint32_t taskId) const {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   if (!row) return 0;
   switch (getMissionStatusById(taskId)) {
     case MISSION_DONE:
@@ -357,7 +354,7 @@ uint32_t QNMissionModel::getTalkID(uint32_t taskId) const {
 }
 
 uint32_t QNMissionModel::getTraceId(uint32_t taskId) {
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   if (!row) return 0;
   switch (getMissionStatusById(taskId)) {
     case MISSION_DONE:
@@ -380,17 +377,16 @@ uint32_t QNMissionModel::getTraceId(uint32_t taskId) {
 
 std::string QNMissionModel::getMisContentByID(uint32_t taskId) const {
   const QNMissionData* task = getMissionDataByMissionId(taskId);
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   if (!task || !row) return {};
 
-  const QNModel& model = *QNGlobal::model();
   const bool isOffered = task->status == MISSION_ACCEPTABLE;
   const std::string npcName = getNpcNameOf(*task);
   if (npcName.empty()) return {};
 
-  const std::string talk = model.getString("about") + npcName + model.getString("talk");
+  const std::string talk = say("about") + npcName + say("talk");
   const auto count = [&](const char* verb, const std::string& what) {
-    return model.getString(verb) + what + " " + std::to_string(task->progress) + "/" + row->getString("target_param3");
+    return say(verb) + what + " " + std::to_string(task->progress) + "/" + row->getString("target_param3");
   };
   if (isOffered) return talk;
   switch (task->targetType) {
@@ -399,21 +395,21 @@ std::string QNMissionModel::getMisContentByID(uint32_t taskId) const {
       return talk;
     case TARGET_COPY: {
       if (task->status == MISSION_DONE) return talk;
-      const auto copy = model.getCfgQryInterface()->getComCopyDataById(row->getUInt("target_param1"));
-      return model.getString("pass through") + (copy ? copy->text : "");
+      const auto copy = tables().getComCopyDataById(row->getUInt("target_param1"));
+      return say("pass through") + (copy ? copy->text : "");
     }
     case TARGET_COLLECT: {
-      const auto* item = model.packageModel->getItemDictById(ITEM_TYPE_PROPS, row->getUInt("target_param2"));
+      const auto* item = items().getItemDictById(ITEM_TYPE_PROPS, row->getUInt("target_param2"));
       return item ? count("collect", item->getString("name")) : "";
     }
     case TARGET_BEAT: {
-      const QNPTDelegateGetCCString* monster = model.getMonsterDictById(row->getUInt("target_param2"));
+      const QNTextReader* monster = hub().getMonsterDictById(row->getUInt("target_param2"));
       return monster ? count("beat", monster->getString("monsterName")) : "";
     }
     case TARGET_LEVEL:
-      return QNFormat::text(model.getString("reachToLevel"), task->targetParam1);
+      return QNFormat::text(say("reachToLevel"), task->targetParam1);
     case TARGET_STRENGTHEN:
-      return QNFormat::text(model.getString("qianghuajia"), task->targetParam1);
+      return QNFormat::text(say("qianghuajia"), task->targetParam1);
     default:
       return {};
   }
@@ -421,13 +417,13 @@ std::string QNMissionModel::getMisContentByID(uint32_t taskId) const {
 
 std::vector<QNMissionModel::AwardItem> QNMissionModel::getAwardItems(uint32_t taskId, int columns) const {
   std::vector<AwardItem> items;
-  const QNPTDelegateGetCCString* row = getMissionDictById(taskId);
+  const QNTextReader* row = getMissionDictById(taskId);
   for (int i = 1; row && i <= columns; ++i) {
     const std::string n = std::to_string(i);
     const int type = row->getInt("type_award_item" + n);
     const uint32_t id = row->getUInt("id_award_item" + n);
     if (id == 0) continue;
-    const QNPTDelegateGetCCString* item = QNGlobal::model()->packageModel->getItemDictById(type, id);
+    const QNTextReader* item = hub().packageModel->getItemDictById(type, id);
     if (!item) logMissing("dicAward");
     if (!item || item->getString("icon_id").empty()) continue;
     if (type == ITEM_TYPE_EQUIP && item->getUInt("occupation") != ownRole::number(ROLE_JOB)) continue;
@@ -443,7 +439,7 @@ std::string QNMissionModel::withDailyCount(const std::string& name) const {
 // --- NPCs
 
 std::string QNMissionModel::getNpcNameOf(const QNMissionData& task) const {
-  const QNPTDelegateGetCCString* row = getMissionDictById(task.taskId);
+  const QNTextReader* row = getMissionDictById(task.taskId);
   if (!row) return {};
   const bool isOffered = task.status == MISSION_ACCEPTABLE;
   const uint32_t npcId = row->getUInt(isOffered ? "id_npc_to_accept_task" : "id_npc_to_commit_task");
@@ -453,10 +449,9 @@ std::string QNMissionModel::getNpcNameOf(const QNMissionData& task) const {
 }
 
 const QNDictionary* QNMissionModel::getKindOfNpc(uint32_t npcId, uint32_t sceneId) {
-  const QNModel& model = *QNGlobal::model();
-  const QNDictionary* scene = model.getStageDicByKey(static_cast<int>(sceneId));
+  const QNDictionary* scene = hub().getStageDicByKey(static_cast<int>(sceneId));
   const QNDictionary* object = scene ? scene->getDict(npcId) : nullptr;
-  const QNDictionary* kind = object ? model.getStageObjListDict(object->getString("stageObjId")) : nullptr;
+  const QNDictionary* kind = object ? hub().getStageObjListDict(object->getString("stageObjId")) : nullptr;
   if (!kind) logMissing(!scene ? "dicScen" : !object ? "dictStageObject" : "dicScenList");
   return kind;
 }

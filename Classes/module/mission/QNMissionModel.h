@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/base/Ref.h"
-#include "module/PTControl/QNPTController.h"
 #include "module/model/CCSvrMsg.h"
+#include "module/model/TableRow.h"
 
 class QNDictionary;
 
@@ -68,7 +68,7 @@ class QNMissionModel : public engine::Ref {
   uint32_t getCurrentDailyMission() const;
 
   // --- what the table says of a task
-  const QNPTDelegateGetCCString* getMissionDictById(uint32_t taskId) const;
+  const QNTextReader* getMissionDictById(uint32_t taskId) const;
   bool isMainMission(uint32_t taskId) const;
   bool isAcceptAtThis(uint32_t npcId, uint32_t taskId) const;
   bool isCommitAtThis(uint32_t npcId, uint32_t taskId, QN_MIS_STATUS status) const;

@@ -1,8 +1,7 @@
 #include "module/mission/QNNPCMissionController.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/services/Files.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -29,8 +28,6 @@ constexpr int kNeverShown[] = {10, 20002};
 constexpr int kSlots = 3;
 constexpr int kLightTag = 1001;
 constexpr int kSpeakerZ = 10001;
-
-QNMissionModel& tasks() { return *QNGlobal::model()->missionModel; }
 
 // Whether the task can be taken, worked at or handed in at this NPC.
 bool isAt(uint32_t npcId, uint32_t taskId) {
@@ -128,11 +125,11 @@ void QNNPCMissionController::setDialog(QNStageObjectNpc* npc) {
 
 void QNNPCMissionController::setDailyInfo() {
   const uint32_t taskId = tasks().getCurrentDailyMission();
-  const QNPTDelegateGetCCString* row = taskId ? tasks().getMissionDictById(taskId) : nullptr;
+  const QNTextReader* row = taskId ? tasks().getMissionDictById(taskId) : nullptr;
   if (!row) return;
   const bool isDone = tasks().getMissionStatusById(taskId) == MISSION_DONE;
   showNpc(row->getUInt(isDone ? "id_npc_to_commit_task" : "id_npc_to_accept_task"));
-  setText(kName, tasks().withDailyCount(QNParts::say("daily")));
+  setText(kName, tasks().withDailyCount(say("daily")));
   showTask(taskId, row->getString(isDone ? "npc_words_commit_task" : "npc_words_accept_task"));
 }
 
@@ -168,7 +165,7 @@ void QNNPCMissionController::showTask(uint32_t taskId, const std::string& words)
 }
 
 void QNNPCMissionController::updateAward(uint32_t taskId) {
-  const QNPTDelegateGetCCString* row = taskId ? tasks().getMissionDictById(taskId) : nullptr;
+  const QNTextReader* row = taskId ? tasks().getMissionDictById(taskId) : nullptr;
   for (const int tag : kAwardWidgets) setShown(tag, row != nullptr);
   for (int slot = 0; slot < kSlots; ++slot) setShown(kFirstSlot + slot, false);
   if (!row) return;
@@ -210,7 +207,7 @@ void QNNPCMissionController::processMissionCallback() {
     if (board && talkId == 0 && task->isMain() && task->leadsIntoCopy()) board->walkOnceToCopy();
   } else if (task->status == MISSION_DONE) {
     tasks().commitMission(shownTaskId_);
-    if (QNGlobal::model()->newGuideModel->isOpenGuide(shownTaskId_)) expectGuideAfter(shownTaskId_);
+    if (guides().isOpenGuide(shownTaskId_)) expectGuideAfter(shownTaskId_);
   }
   if (talkId != 0) QNTaskTalk::showInTown(talkId);
 }
@@ -219,12 +216,11 @@ void QNNPCMissionController::goOnWith(const QNMissionData& task) {
   if (task.targetType == TARGET_FIGHT_NPC) {
     const QNTextReader* row = tasks().getMissionDictById(task.taskId);
     if (QNModel::breakIf(!row)) return;
-    QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
-    instances.setBattleType(BATTLE_DIALOG);
-    instances.EnterCopyScene(row->getUInt("target_param2"));
-    return instances.switchToBattleScene();
+    instances().setBattleType(BATTLE_DIALOG);
+    instances().EnterCopyScene(row->getUInt("target_param2"));
+    return instances().switchToBattleScene();
   }
   if (task.taskType != MISSION_DAILY) return;
   tasks().isTracingDaily = true;
-  if (const uint32_t target = tasks().getTraceId(task.taskId)) QNGlobal::model()->runToStageObj(target);
+  if (const uint32_t target = tasks().getTraceId(task.taskId)) hub().runToStageObj(target);
 }

@@ -1,8 +1,7 @@
 #include "module/mission/QNTaskBoard.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
-#include "QNModel.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/mission/QNMissionModel.h"
 
@@ -25,7 +24,7 @@ void QNTaskBoard::showTask(const std::string& name, const QNMissionData& task) {
   const Node* plate = menu_->getQNMenuItem();
   plate->getChild<Label>(kNameLine)->setText(name);
   auto* target = plate->getChild<Label>(kTargetLine);
-  target->setText(QNGlobal::model()->missionModel->getMisContentByID(task.taskId));
+  target->setText(tasks().getMisContentByID(task.taskId));
   target->setColor(task.status == MISSION_ACCEPTED ? Color3{255, 255, 0}
                    : task.status == MISSION_DONE   ? Color3{0, 255, 0}
                                                    : Color3{255, 255, 255});

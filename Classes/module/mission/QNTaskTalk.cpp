@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
+#include "module/PTControl/QNPTController.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/panel/QNParts.h"
@@ -13,7 +13,7 @@
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNDictionary.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -29,16 +29,15 @@ constexpr float kSkipInset = 127;
 
 std::string portraitOfRole() {
   const auto own = [](EROLEATTRIBUTE attribute) { return static_cast<int>(ownRole::number(attribute)); };
-  const QNPTController* roles = QNGlobal::model()->getRoleDict();
+  const QNPTController* roles = hub().getRoleDict();
   const std::string key = QNRolePropertyMgr::getRoleCfgId(own(ROLE_LEVEL), own(ROLE_JOB), own(ROLE_SEX));
-  const QNPTDelegateGetCCString* row = roles ? roles->objectForKey(QNTextReader::toUInt(key)) : nullptr;
+  const QNTextReader* row = roles ? roles->objectForKey(QNTextReader::toUInt(key)) : nullptr;
   return row ? "gameUI/roleIcon/" + row->getString("role_Icon") : "";
 }
 
 std::string portraitOfNpc(uint32_t kindOfObject) {
-  const QNModel& model = *QNGlobal::model();
-  const QNDictionary* kind = model.getStageObjListDict(std::to_string(kindOfObject));
-  return kind && model.missionModel ? model.missionModel->getNpcIcon(kind->getUInt("objIdByType")) : "";
+  const QNDictionary* kind = hub().getStageObjListDict(std::to_string(kindOfObject));
+  return kind && hub().missionModel ? tasks().getNpcIcon(kind->getUInt("objIdByType")) : "";
 }
 
 }  // namespace
@@ -86,8 +85,7 @@ bool QNTaskTalk::init() {
 }
 
 void QNTaskTalk::initDate(uint32_t talkId) {
-  const QNPbDictListController* talks = QNPbDictListController::getPbdInCache("xml/talk.pbd");
-  const QNPbdRow* row = talks ? talks->getDict(talkId) : nullptr;
+  const QNTextReader* row = tableRow("xml/talk.pbd", talkId);
   if (QNModel::breakIf(!row)) return;
   lines_.clear();
   current_ = 0;

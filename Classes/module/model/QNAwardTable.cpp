@@ -5,7 +5,7 @@
 #include <string>
 
 #include "QNModel.h"
-#include "module/PTControl/QNPTController.h"
+#include "module/model/TableRow.h"
 
 namespace QNAwardTable {
 
@@ -18,8 +18,7 @@ constexpr uint32_t kMostAwards = 40;
 
 const QNTextReader* findRow(const char* file, uint32_t id) {
   if (id == 0) return nullptr;
-  const QNPTController* table = QNPTController::getPtInCache(file);
-  const QNTextReader* row = table ? table->objectForKey(id) : nullptr;
+  const QNTextReader* row = tableRow(file, id);
   QNModel::breakIf(!row);
   return row;
 }

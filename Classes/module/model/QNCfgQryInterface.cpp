@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 
 namespace {
 
@@ -17,19 +17,11 @@ constexpr unsigned kScenesOfCopy = 5;
 constexpr unsigned kMonstersOfScene = 5;
 constexpr unsigned kCopiesOfList = 15;
 
-using Place = std::source_location;
-
-// A row of a cached table; logs the caller's place when the table or the row is missing.
-const QNPbdRow* pbdRow(const char* file, const std::string& key, Place place = Place::current()) {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache(file);
-  const QNPbdRow* row = table ? table->getDict(key) : nullptr;
-  QNModel::breakIf(!row, place);
-  return row;
-}
-
-const QNPTDelegateGetCCString* cfgRow(const char* file, uint32_t id, Place place = Place::current()) {
-  const QNPTController* table = QNPTController::getPtInCache(file);
-  const QNPTDelegateGetCCString* row = table ? table->objectForKey(id) : nullptr;
+// Logs the caller's place when the table or the row is missing.
+template <class Key>
+const QNTextReader* neededRow(const char* file, const Key& key,
+                              std::source_location place = std::source_location::current()) {
+  const QNTextReader* row = tableRow(file, key);
   QNModel::breakIf(!row, place);
   return row;
 }
@@ -43,7 +35,7 @@ void QNCfgQryInterface::loadGlobalInitValue() {
   // The hub is being made: the caches are still empty.
   const auto table = QNPbDictListController::createWithPdbAndHash(kGlobalParam);
   if (QNModel::breakIf(!table)) return;
-  const QNPbdRow* row = table->getDict("InitGrowvalue");
+  const QNTextReader* row = table->getDict("InitGrowvalue");
   if (!row) return;
   globalInitValue_.InitGrowvalue = row->getInt("value");
   row = table->getDict("MaxSkillLevel");
@@ -55,12 +47,12 @@ void QNCfgQryInterface::loadGlobalInitValue() {
 }
 
 std::string QNCfgQryInterface::getGlobalValue(const std::string& name) const {
-  const QNPbdRow* row = pbdRow(kGlobalParam, name);
+  const QNTextReader* row = neededRow(kGlobalParam, name);
   return row ? row->getString("value") : std::string();
 }
 
 std::optional<Quen::QNPets> QNCfgQryInterface::getPetsByCfgId(uint32_t petCfgId) const {
-  const QNPbdRow* row = pbdRow(kPets, std::to_string(petCfgId));
+  const QNTextReader* row = neededRow(kPets, std::to_string(petCfgId));
   if (!row) return std::nullopt;
   const auto fraction = [&](const std::string& column) {
     return globalInitValue_.PercentBase > 0 ? row->getFloat(column) / globalInitValue_.PercentBase : 0;
@@ -99,7 +91,7 @@ std::vector<Quen::QNPets> QNCfgQryInterface::getStarPetsByLevel(int star) const 
   const QNPbDictListController* table = QNPbDictListController::getPbdInCache(kPets);
   if (QNModel::breakIf(!table)) return pets;
   for (unsigned i = 0; i < table->count(); ++i) {
-    const QNPbdRow* row = table->objectAtIndex(i);
+    const QNTextReader* row = table->objectAtIndex(i);
     if (!row || row->getInt("Star") != star) continue;
     if (auto pet = getPetsByCfgId(QNTextReader::toUInt(table->keyAtIndex(i)))) pets.push_back(std::move(*pet));
   }
@@ -147,8 +139,8 @@ uint32_t QNCfgQryInterface::getNPCIdByItemID(uint32_t itemId) const {
 }
 
 std::optional<Quen::QNRoleData> QNCfgQryInterface::getRoleAttribute(uint32_t roleCfgId) const {
-  const QNPTController* table = QNGlobal::model()->getRoleDict();
-  const QNPTDelegateGetCCString* row = table ? table->objectForKey(roleCfgId) : nullptr;
+  const QNPTController* table = hub().getRoleDict();
+  const QNTextReader* row = table ? table->objectForKey(roleCfgId) : nullptr;
   if (QNModel::breakIf(!row)) return std::nullopt;
 
   Quen::QNRoleData role;
@@ -165,7 +157,7 @@ std::optional<Quen::QNRoleData> QNCfgQryInterface::getRoleAttribute(uint32_t rol
 
 std::optional<Quen::QNSkillData> QNCfgQryInterface::getSkillDataById(uint32_t skillId) const {
   if (skillId == 0) return std::nullopt;
-  const QNPTDelegateGetCCString* row = cfgRow("xml/ActiveSkill.cfg", skillId);
+  const QNTextReader* row = neededRow("xml/ActiveSkill.cfg", skillId);
   if (!row) return std::nullopt;
 
   Quen::QNSkillData skill;
@@ -180,7 +172,7 @@ std::optional<Quen::QNSkillData> QNCfgQryInterface::getSkillDataById(uint32_t sk
 }
 
 QN_SKILL_TYPES QNCfgQryInterface::getSkillEffectById(uint32_t skillId) const {
-  const QNPTDelegateGetCCString* row = cfgRow("xml/ActiveSkill.cfg", skillId);
+  const QNTextReader* row = neededRow("xml/ActiveSkill.cfg", skillId);
   if (!row) return {};
 
   QN_SKILL_TYPES effect;
@@ -199,13 +191,13 @@ QN_SKILL_TYPES QNCfgQryInterface::getSkillEffectById(uint32_t skillId) const {
 }
 
 std::optional<Quen::QNJobData> QNCfgQryInterface::getJobDataWithType(int job) const {
-  const QNPbdRow* row = pbdRow("xml/RoleSkill.pbd", std::to_string(job));
+  const QNTextReader* row = neededRow("xml/RoleSkill.pbd", std::to_string(job));
   if (!row) return std::nullopt;
   return Quen::QNJobData{job, row->getUInt("ASkill3"), {row->getUInt("ASkill1")}, {}};
 }
 
 std::optional<QNTrainData> QNCfgQryInterface::getTrainDataByLv(int level) const {
-  const QNPbdRow* row = pbdRow("xml/Train.pbd", std::to_string(level));
+  const QNTextReader* row = neededRow("xml/Train.pbd", std::to_string(level));
   if (!row) return std::nullopt;
 
   QNTrainData train{level, row->getInt("Factor"), {}};
@@ -218,9 +210,7 @@ std::optional<QNTrainData> QNCfgQryInterface::getTrainDataByLv(int level) const 
 }
 
 std::optional<Quen::QNFormationAttr> QNCfgQryInterface::getFormationDataByLv(int level) const {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/formation_attr_config.pbd");
-  if (QNModel::breakIf(!table)) return std::nullopt;
-  const QNPbdRow* row = table->getDict(std::to_string(level));
+  const QNTextReader* row = tableRow("xml/formation_attr_config.pbd", std::to_string(level));
   if (!row) return std::nullopt;  // beyond the highest level
 
   Quen::QNFormationAttr formation;
@@ -241,9 +231,7 @@ std::optional<Quen::QNFormationAttr> QNCfgQryInterface::getFormationDataByLv(int
 }
 
 std::optional<Quen::ComCopyData> QNCfgQryInterface::getComCopyDataById(uint32_t copyId) const {
-  const QNPTController* table = QNPTController::getPtInCache("xml/CommCopy.cfg");
-  if (QNModel::breakIf(!table)) return std::nullopt;
-  const QNPTDelegateGetCCString* row = table->objectForKey(copyId);
+  const QNTextReader* row = tableRow("xml/CommCopy.cfg", copyId);
   if (!row) return std::nullopt;
 
   Quen::ComCopyData copy;
@@ -267,7 +255,7 @@ std::optional<Quen::ComCopyData> QNCfgQryInterface::getComCopyDataById(uint32_t 
 }
 
 std::optional<Quen::QNCopySceneData> QNCfgQryInterface::getCopySceneDataById(uint32_t sceneId) const {
-  const QNPTDelegateGetCCString* row = cfgRow("xml/CopyScene.cfg", sceneId);
+  const QNTextReader* row = neededRow("xml/CopyScene.cfg", sceneId);
   if (!row) return std::nullopt;
 
   Quen::QNCopySceneData scene{sceneId, row->getString("bgImage"), row->getString("sceneImage"), {}};
@@ -280,7 +268,7 @@ std::optional<Quen::QNCopySceneData> QNCfgQryInterface::getCopySceneDataById(uin
 }
 
 std::optional<Quen::QNCopyListData> QNCfgQryInterface::getCopyListDataById(uint32_t listId) const {
-  const QNPbdRow* row = pbdRow("xml/CopyList.pbd", std::to_string(listId));
+  const QNTextReader* row = neededRow("xml/CopyList.pbd", std::to_string(listId));
   if (!row) return std::nullopt;
   // Exported from a spreadsheet, these two may have decimals.
   const auto listNumber = [&](const char* column) {
@@ -298,14 +286,14 @@ std::optional<Quen::QNCopyListData> QNCfgQryInterface::getCopyListDataById(uint3
 }
 
 std::optional<Quen::QNMonsterData> QNCfgQryInterface::getMonsterDataById(uint32_t monsterId) const {
-  const QNPTDelegateGetCCString* row = QNGlobal::model()->getMonsterDictById(monsterId);
+  const QNTextReader* row = hub().getMonsterDictById(monsterId);
   if (QNModel::breakIf(!row)) return std::nullopt;
   return Quen::QNMonsterData{monsterId, row->getString("monsterName"), row->getString("Level"),
                              row->getString("monsterImag"), row->getInt("monsterOffY")};
 }
 
 std::optional<BattleRollData> QNCfgQryInterface::getBattleRollData(uint32_t rollId) const {
-  const QNPbdRow* row = pbdRow("xml/BattleRoll.pbd", std::to_string(rollId));
+  const QNTextReader* row = neededRow("xml/BattleRoll.pbd", std::to_string(rollId));
   if (!row) return std::nullopt;
   BattleRollData roll{rollId, {}};
   for (size_t i = 0; i < roll.cards.size(); ++i) {

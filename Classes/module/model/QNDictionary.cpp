@@ -1,7 +1,6 @@
 #include "module/model/QNDictionary.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Log.h"
 
 namespace {
@@ -116,12 +115,10 @@ std::string QNDictionary::toString() const {
 
 void QNDictionary::dumpInfo() const { engine::log(toString()); }
 
-bool QNDictionary::loadPbdInResThread(const std::string& path) {
-  return QNGlobal::model()->dictionaryController->add(path);
-}
+bool QNDictionary::loadPbdInResThread(const std::string& path) { return hub().dictionaryController->add(path); }
 
 const QNDictionary* QNDictionary::getDictInCache(const std::string& path) {
-  const QNDictionary* dictionary = QNGlobal::model()->dictionaryController->get(path);
+  const QNDictionary* dictionary = hub().dictionaryController->get(path);
   if (!dictionary) QNModel::writeToLogFile("Error:getDictInCache %s is Not Find", path.c_str());
   return dictionary;
 }

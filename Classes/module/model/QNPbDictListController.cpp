@@ -1,7 +1,6 @@
 #include "module/model/QNPbDictListController.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Log.h"
 #include "module/model/QNDictionary.h"
 
@@ -106,12 +105,10 @@ std::string QNPbDictListController::keyAtIndex(unsigned index) const {
   return index < rows_.size() ? file_.elements(static_cast<int>(index)).key() : std::string();
 }
 
-bool QNPbDictListController::loadPbdInResThread(const std::string& path) {
-  return QNGlobal::model()->pbdController->add(path);
-}
+bool QNPbDictListController::loadPbdInResThread(const std::string& path) { return hub().pbdController->add(path); }
 
 const QNPbDictListController* QNPbDictListController::getPbdInCache(const std::string& path) {
-  const QNPbDictListController* table = QNGlobal::model()->pbdController->get(path);
+  const QNPbDictListController* table = hub().pbdController->get(path);
   if (!table) QNModel::writeToLogFile("Error:getPbdInCache %s is Not Find", path.c_str());
   return table;
 }

@@ -1,11 +1,10 @@
 #include "module/model/QNRoleModel.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/PTControl/QNPTController.h"
 
-const QNPTDelegateGetCCString* QNRoleModel::findRow(uint32_t job, bool male, uint32_t level) {
-  const QNPTController* table = QNGlobal::model()->getRoleDict();
+const QNTextReader* QNRoleModel::findRow(uint32_t job, bool male, uint32_t level) {
+  const QNPTController* table = hub().getRoleDict();
   return table ? table->objectForKey(level * 100 + job * 10 + (male ? 1 : 2)) : nullptr;
 }
 

@@ -6,7 +6,7 @@
 #include "engine/base/Ref.h"
 #include "pb/role.pb.h"
 
-class QNPTDelegateGetCCString;
+class QNTextReader;
 
 // The logged-in role as the login told it, and how roles of any job, sex and level look.
 // A picture name is empty where the role table doesn't know such a role.
@@ -37,7 +37,7 @@ class QNRoleModel : public engine::Ref {
 
  private:
   bool isMale() const { return role_.sex() == 1; }
-  static const QNPTDelegateGetCCString* findRow(uint32_t job, bool male, uint32_t level);
+  static const QNTextReader* findRow(uint32_t job, bool male, uint32_t level);
   static float readOffset(const char* column, uint32_t job, bool male, uint32_t level);
 
   Quen::Msg::RoleQryRsp role_;

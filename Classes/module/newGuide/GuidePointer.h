@@ -1,7 +1,6 @@
 #pragma once
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/newGuide/QNNewGuideModel.h"
 
@@ -11,7 +10,7 @@ struct GuidePointer {
   int tag;
   bool slidesIn = true;
 
-  bool hasBegun() const { return QNGlobal::model()->newGuideModel->getIsBegin(static_cast<uint32_t>(step)); }  // once
+  bool hasBegun() const { return guides().getIsBegin(static_cast<uint32_t>(step)); }  // once
   void show(engine::Node* panel, engine::Node* target) const {
     QNLayout::createNewGuide(step, panel, target, tag, tag + 1, slidesIn);
   }

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/JsonView/QNUIEdit.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNRichText.h"
@@ -58,7 +57,7 @@ QNGuideLayer* QNGuideLayer::createNewGuideTeacher(uint32_t guideId, Node* parent
 }
 
 bool QNGuideLayer::init(uint32_t guideId, Node* parent, Node* target, int tag, bool slideIn) {
-  const auto guides = QNGlobal::model()->newGuideModel;
+  const auto guides = hub().newGuideModel;
   const QNNewGuideData* guide = guides ? guides->getStepData(guideId) : nullptr;
   if (QNModel::breakIf(!parent || !target || !guide || guide->steps.size() < 2)) return false;
   const GuideStep& step = guide->steps[1];
@@ -108,7 +107,7 @@ bool QNGuideLayer::onTouchBegan(const Touch& /*touch*/) {
 }
 
 void QNGuideLayer::destroyGuideLayer() {
-  if (const auto guides = QNGlobal::model()->newGuideModel) guides->setOneStepNextBegin(guideId_);
+  if (const auto guides = hub().newGuideModel) guides->setOneStepNextBegin(guideId_);
   if (const Ptr<Node> figure = figure_.lock()) figure->removeFromParent();
   if (const Ptr<Node> target = target_.lock()) target->removeChildByTag(markTag_);
   removeFromParent();
@@ -119,7 +118,7 @@ void QNGuideLayer::destroyGuideLayer() {
 void QNGuideLayer::createGuideByType(uint32_t keepId, uint32_t value, Node* parent, Callback<> onYes,
                                      Callback<> onClose) {
   QNMainScene* scene = QNMainScene::get();
-  const auto guides = QNGlobal::model()->newGuideModel;
+  const auto guides = hub().newGuideModel;
   if (!scene || !scene->checkIfNormalScene() || !parent || !guides) return;
   if (!guides->checkKeepGuideIsNeedbegain(keepId)) return;
   QNKeepGuideLayer* reminder = QNKeepGuideLayer::create(keepId, value);

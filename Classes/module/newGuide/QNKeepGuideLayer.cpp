@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/services/Settings.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
@@ -56,8 +55,7 @@ QNKeepGuideLayer* QNKeepGuideLayer::create(uint32_t keepId, uint32_t value) {
 int QNKeepGuideLayer::getYesBtnTag(uint32_t keepId) { return looksOf(keepId).caption; }
 
 bool QNKeepGuideLayer::init(uint32_t keepId, uint32_t value) {
-  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
-  const KeepGuideStep* step = guides.getKeepStep(keepId);
+  const KeepGuideStep* step = guides().getKeepStep(keepId);
   if (QNModel::breakIf(!step) || !load("panelkit/huode.json", Fit::Parent, kLayout)) return false;
   keepId_ = keepId;
   guideToBegin_ = step->newplayId;
@@ -80,7 +78,7 @@ bool QNKeepGuideLayer::init(uint32_t keepId, uint32_t value) {
 
   if (keepId != kRecruitReminder) QNLayout::setScaleByRate(this);
   scheduleOnce(&QNKeepGuideLayer::close, static_cast<float>(step->delTime));
-  guides.insertKeepInfoToMap(keepId);
+  guides().insertKeepInfoToMap(keepId);
   return true;
 }
 
@@ -114,17 +112,15 @@ void QNKeepGuideLayer::showSubject(const KeepGuideStep& step, uint32_t value) {
 }
 
 void QNKeepGuideLayer::showItem(int kind, uint32_t cfgId) {
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
   put(kIcon, QNQualityIcon::CreateIconWithQualityByID(cfgId, kind), kIconTag);
-  setText(kItemName, items.getItemNameById(kind, cfgId));
-  setTextColor(kItemName, items.getColorById(kind, cfgId));
+  setText(kItemName, items().getItemNameById(kind, cfgId));
+  setTextColor(kItemName, items().getColorById(kind, cfgId));
   setShown(kItemName, true);
 }
 
 void QNKeepGuideLayer::showPet(uint32_t cfgId) {
-  const PetsMgr& pets = *QNGlobal::model()->getPetsMgr();
-  setText(kSecondText, pets.getPetAttributeById(cfgId, PET_NAME));
-  setPicture(kIcon, pets.getPetAttributeById(cfgId, PET_ICON));
+  setText(kSecondText, pets().getPetAttributeById(cfgId, PET_NAME));
+  setPicture(kIcon, pets().getPetAttributeById(cfgId, PET_ICON));
   if (Widget* icon = getWidget(kIcon); icon && icon->getContentSize().height > kIconRoom) {
     icon->setScale(kIconRoom / icon->getContentSize().height);  // a portrait is larger than an icon
   }
@@ -133,7 +129,7 @@ void QNKeepGuideLayer::showPet(uint32_t cfgId) {
 // --- its ends
 
 void QNKeepGuideLayer::menuYesCallBack() {
-  QNGlobal::model()->newGuideModel->setStepIsBegin(guideToBegin_);
+  guides().setStepIsBegin(guideToBegin_);
   end(onYes_);
 }
 

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Director.h"
 #include "module/common/panel/QNLayout.h"
@@ -20,7 +19,7 @@ constexpr int kItemZ = 100005;
 constexpr float kHalfArrow = 38;
 
 const QNNewGuideData* findGuide(uint32_t guideId) {
-  const auto guides = QNGlobal::model()->newGuideModel;
+  const auto guides = hub().newGuideModel;
   return guides ? guides->getStepData(guideId) : nullptr;
 }
 
@@ -78,12 +77,12 @@ void QNNewGuideLayer::show(uint32_t guideId, Rect rect, Vec2 itemOrigin, bool is
     addChild(QNNewGuideItem::create(step, {itemOrigin, rect.size}, isAroundNode), kItemZ, tag++);
   }
   if (Node* frame = guide->steps.empty() ? nullptr : createFrame(rect)) addChild(frame);
-  QNGlobal::model()->newGuideModel->setIsEnd(guideId);
+  guides().setIsEnd(guideId);
 }
 
 bool QNNewGuideLayer::markDoneOn(const Node* parent) {
   const auto* overlay = parent ? parent->getChild<QNNewGuideLayer>(kPanelTag) : nullptr;
-  if (overlay) QNGlobal::model()->newGuideModel->setNewGuideDone(overlay->guideId_, true);
+  if (overlay) guides().setNewGuideDone(overlay->guideId_, true);
   return overlay != nullptr;
 }
 
@@ -92,7 +91,7 @@ bool QNNewGuideLayer::endsByTap() const { return std::ranges::count(kGuidesEnded
 void QNNewGuideLayer::update(float /*seconds*/) {
   const QNNewGuideData* guide = findGuide(guideId_);
   if (!guide || !guide->isDone || endsByTap()) return;
-  QNGlobal::model()->newGuideModel->setNewGuideDone(guideId_, false);
+  guides().setNewGuideDone(guideId_, false);
   finish();
 }
 
@@ -104,7 +103,7 @@ bool QNNewGuideLayer::onTouchBegan(const Touch& touch) {
 }
 
 void QNNewGuideLayer::finish() {
-  QNGlobal::model()->newGuideModel->setOneStepNextBegin(guideId_);
+  guides().setOneStepNextBegin(guideId_);
   removeFromParent();
 }
 
@@ -115,7 +114,7 @@ bool QNNewGuideLayer::createGirlGuide(uint32_t guideId, Callback<Node*> onTap) {
   if (QNModel::breakIf(!onTap || !guide || guide->steps.empty())) return false;
   const GuideStep& step = guide->steps.front();
   QNMessageBox* box = QNMessageBox::createGirlGuide(step.textureName, step.instruction, std::move(onTap));
-  QNGlobal::model()->newGuideModel->setIsEnd(guideId);
+  guides().setIsEnd(guideId);
   if (QNModel::breakIf(!box)) return false;
   box->setAnchor({0, 0});
   box->setPosition(0, 0);

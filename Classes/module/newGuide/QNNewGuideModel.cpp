@@ -3,16 +3,15 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/services/Settings.h"
 #include "module/Items/inventory/QNPackageModel.h"
-#include "module/PTControl/QNPTController.h"
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/scene/QNSceneModel.h"
@@ -32,7 +31,7 @@ QN_NEWGUIDE_ITEM_TYPE typeByName(const std::string& name) {
   return NEWGUIDE_ARROW;
 }
 
-GuideStep readStep(const QNPbdRow& item, const std::string& instruction) {
+GuideStep readStep(const QNTextReader& item, const std::string& instruction) {
   GuideStep step;
   step.type = typeByName(item.getString("itemType"));
   step.textureName = item.getString("textureName");
@@ -49,7 +48,7 @@ GuideStep readStep(const QNPbdRow& item, const std::string& instruction) {
 // A cell that means yes unless it says no.
 bool isNotRefused(const std::string& cell) { return cell != "0" && cell != "false"; }
 
-uint32_t orderOf(const QNPTDelegateGetCCString* task) { return task ? task->getUInt("order") : 0; }
+uint32_t orderOf(const QNTextReader* task) { return task ? task->getUInt("order") : 0; }
 
 }  // namespace
 
@@ -65,7 +64,7 @@ void QNNewGuideModel::loadGuides() {
   const auto items = QNPbDictListController::createWithPdbAndHash("xml/newPlayer_Guide_Items.pbd");
   if (QNModel::breakIf(!guides || !items)) return;
   for (unsigned i = 1; i < guides->count(); ++i) {
-    const QNPbdRow* row = guides->objectAtIndex(i);
+    const QNTextReader* row = guides->objectAtIndex(i);
     if (!row) continue;
     QNNewGuideData guide;
     guide.guideId = QNTextReader::toUInt(guides->keyAtIndex(i));
@@ -73,7 +72,7 @@ void QNNewGuideModel::loadGuides() {
     guide.posY = row->getInt("pos_y");
     for (int number = 1; number <= kMostSteps; ++number) {
       const uint32_t itemId = row->getUInt("ItemID" + std::to_string(number));
-      const QNPbdRow* item = itemId ? items->getDict(itemId) : nullptr;
+      const QNTextReader* item = itemId ? items->getDict(itemId) : nullptr;
       if (!item) continue;
       guide.steps.push_back(readStep(*item, row->getString("stepInstruction")));
       guide.taskId = row->getUInt("task_Id");
@@ -86,7 +85,7 @@ void QNNewGuideModel::loadKeepSteps() {
   const auto table = QNPbDictListController::createWithPdbAndHash("xml/newPlayer_ongoing_Guide.pbd");
   if (QNModel::breakIf(!table)) return;
   for (unsigned i = 1; i < table->count(); ++i) {
-    const QNPbdRow* row = table->objectAtIndex(i);
+    const QNTextReader* row = table->objectAtIndex(i);
     if (!row) continue;
     KeepGuideStep step;
     step.keepId = QNTextReader::toUInt(table->keyAtIndex(i));
@@ -117,7 +116,7 @@ QNNewGuideData* QNNewGuideModel::find(uint32_t guideId) {
 }
 
 void QNNewGuideModel::setStepBegin(uint32_t taskId) {
-  if (taskId == kFriendTask && QNGlobal::model()->sceneModel->getOtherPlayerName().empty()) return;
+  if (taskId == kFriendTask && hub().sceneModel->getOtherPlayerName().empty()) return;
   const auto found = std::ranges::find(guideList_, taskId, &QNNewGuideData::taskId);
   if (found != guideList_.end()) found->isBegin = true;
 }
@@ -155,10 +154,9 @@ bool QNNewGuideModel::isOpenGuide(uint32_t taskId) const {
 bool QNNewGuideModel::isTaskOpen(uint32_t guideId, uint32_t taskId) const {
   const QNNewGuideData* guide = getStepData(guideId);
   if (!guide) return false;
-  const QNMissionModel& tasks = *QNGlobal::model()->missionModel;
-  const QNPTDelegateGetCCString* guideTask = tasks.getMissionDictById(guide->taskId);
-  const QNPTDelegateGetCCString* task = tasks.getMissionDictById(taskId);
-  if (guideTask && taskId == 0) return orderOf(guideTask) <= tasks.finishedMainOrder;
+  const QNTextReader* guideTask = tasks().getMissionDictById(guide->taskId);
+  const QNTextReader* task = tasks().getMissionDictById(taskId);
+  if (guideTask && taskId == 0) return orderOf(guideTask) <= tasks().finishedMainOrder;
   if (QNModel::breakIf(!guideTask || !task)) return false;
   return orderOf(guideTask) < orderOf(task);
 }
@@ -172,7 +170,7 @@ const KeepGuideStep* QNNewGuideModel::getKeepStep(uint32_t keepId) {
 }
 
 uint32_t QNNewGuideModel::getOpenPriority() {
-  const engine::Node* scene = QNGlobal::model()->getMainScene();
+  const engine::Node* scene = hub().getMainScene();
   const auto* open = scene ? scene->getChild<QNKeepGuideLayer>(panelTags::kReminder) : nullptr;
   const KeepGuideStep* step = open ? getKeepStep(open->getKeepId()) : nullptr;
   return step ? step->priority : 0;
@@ -181,12 +179,10 @@ uint32_t QNNewGuideModel::getOpenPriority() {
 bool QNNewGuideModel::checkKeepGuideIsNeedbegain(uint32_t keepId) {
   const KeepGuideStep* step = getKeepStep(keepId);
   if (!step) return false;
-  const QNModel& model = *QNGlobal::model();
-  const QNMissionModel& tasks = *model.missionModel;
   const uint32_t level = ownRole::number(ROLE_LEVEL);
   const uint32_t openPriority = getOpenPriority();
-  const QNPTDelegateGetCCString* dueTask = tasks.getMissionDictById(step->taskId);
-  const QNPTDelegateGetCCString* currentTask = tasks.getMissionDictById(tasks.getCurrentMainMissionID());
+  const QNTextReader* dueTask = tasks().getMissionDictById(step->taskId);
+  const QNTextReader* currentTask = tasks().getMissionDictById(tasks().getCurrentMainMissionID());
   const bool areTasksKnown = dueTask && currentTask;
   const uint32_t dueOrder = areTasksKnown ? orderOf(dueTask) : 0;
   const uint32_t currentOrder = areTasksKnown ? orderOf(currentTask) : 0;
@@ -202,11 +198,9 @@ bool QNNewGuideModel::checkKeepGuideIsNeedbegain(uint32_t keepId) {
 
 bool QNNewGuideModel::checkIfNeedGuideUpgradeLine() const {
   constexpr uint32_t kScroll = 1000011;
-  const QNModel& model = *QNGlobal::model();
-  const auto* levels = QNPbDictListController::getPbdInCache("xml/formation_attr_config.pbd");
-  const QNPbdRow* next =
-      levels ? levels->getDict(static_cast<uint32_t>(model.getLineupMgr()->getFormationLevel())) : nullptr;
-  const uint32_t scrolls = model.packageModel->getItemNums(kScroll);
+  const QNTextReader* next =
+      tableRow("xml/formation_attr_config.pbd", static_cast<uint32_t>(lineUp().getFormationLevel()));
+  const uint32_t scrolls = items().getItemNums(kScroll);
   return next && ownRole::number(ROLE_LEVEL) > 4 &&
          ownRole::number(ROLE_YUELI) >= next->getUInt("cost_yueli_to_upgrade") && scrolls > 0 &&
          scrolls >= next->getUInt("num_cost_props1_to_upgrade");

@@ -1,7 +1,6 @@
 #include "module/newrole/QNRoleCreate.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -57,7 +56,7 @@ void QNRoleCreate::roleBtnAdd(QN_JOBTYPE job) {
 }
 
 void QNRoleCreate::addButton(const char* text, Vec2 position, void (QNRoleCreate::*onTap)()) {
-  Label* title = Label::create(QNGlobal::model()->getString(text), QNLabelTTF::kPlainFont, 32);
+  Label* title = Label::create(say(text), QNLabelTTF::kPlainFont, 32);
   PushButton* button =
       PushButton::create(title, NineSlice::create("panelkit/public/luseanniu.png"), Callback<Node*>(this, onTap));
   button->setPreferredSize({170, 70});
@@ -68,7 +67,7 @@ void QNRoleCreate::addButton(const char* text, Vec2 position, void (QNRoleCreate
 
 void QNRoleCreate::addNameBox() {
   EditBox* box = EditBox::create({180, 45}, NineSlice::create("gameUI/login/nicename_box.png"));
-  box->setPlaceholder(QNGlobal::model()->getString("nickName"));
+  box->setPlaceholder(say("nickName"));
   box->setMaxLength(kLongestName);
   box->setAnchor({0, 0});
   box->setPosition(570, 20);
@@ -138,12 +137,11 @@ void QNRoleCreate::randomNameReq() {
 }
 
 void QNRoleCreate::enterGameCallback() {
-  QNModel& model = *QNGlobal::model();
   const std::string name = getNameBox()->getText();
-  if (name.empty()) return model.messageBox(model.getString("pleaseInputeNickname"), this);
+  if (name.empty()) return hub().messageBox(say("pleaseInputeNickname"), this);
   createRole(job_, kMale, name);
   // Only going back connects anew, so the player has to know.
-  if (!model.pbController->isConnecting()) model.messageBox(model.getString("disconnected"), this);
+  if (!hub().pbController->isConnecting()) hub().messageBox(say("disconnected"), this);
 }
 
 void QNRoleCreate::createRole(int job, int sex, const std::string& name) {
@@ -156,13 +154,12 @@ void QNRoleCreate::createRole(int job, int sex, const std::string& name) {
 }
 
 void QNRoleCreate::backCallback() {
-  QNGlobal::model()->roleModel->centerLinkValid = false;
+  hub().roleModel->centerLinkValid = false;
   Director::get().popScene();
 }
 
 void QNRoleCreate::update(float /*seconds*/) {
-  for (const auto& message :
-       QNGlobal::model()->pbController->recevieList({CS_MSG_ROLE_CREATE, CS_MSG_ROLE_NAME_GENERATE})) {
+  for (const auto& message : hub().pbController->recevieList({CS_MSG_ROLE_CREATE, CS_MSG_ROLE_NAME_GENERATE})) {
     processRsp(*message);
   }
 }
@@ -174,7 +171,7 @@ void QNRoleCreate::processRsp(const CCSvrMsg& message) {
   }
   if (message.getMsgId() != CS_MSG_ROLE_CREATE || !body.has_rolecreate()) return;
   const uint64_t id = body.rolecreate().roleid();
-  QNGlobal::model()->setRoleId(id);
+  hub().setRoleId(id);
   CltMsg request;
   request.mutable_msgbody()->mutable_roleqry()->set_roleid(id);
   Quen::sendMsg(request, CS_MSG_QRY_ROLE);

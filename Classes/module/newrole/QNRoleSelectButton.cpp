@@ -1,7 +1,6 @@
 #include "module/newrole/QNRoleSelectButton.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNGradualFont.h"
@@ -66,12 +65,12 @@ void QNRoleSelectButton::changeSelectStatus(bool selected) {
 
 std::string QNRoleSelectButton::getProfessionNameByType(int job) {
   const Job* found = findJob(job);
-  return found ? QNGlobal::model()->getString(found->name) : "";
+  return found ? say(found->name) : "";
 }
 
 std::string QNRoleSelectButton::getProfessionDescribeByType(int job) {
   const Job* found = findJob(job);
-  return found ? QNGlobal::model()->getString(found->description) : "";
+  return found ? say(found->description) : "";
 }
 
 Sprite* QNRoleSelectButton::getSpriteByType(int job) {

@@ -1,19 +1,16 @@
 #include "module/occult/QNOccultSciences.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/occult/QNOccultSciencesData.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -21,15 +18,12 @@ constexpr int kSlots = QNOccultSciencesData::kSlots;
 constexpr int kButtonPriority = 51;
 constexpr GuidePointer kToUpgrade{2032, 849}, kToClose{2033, 849, false};
 
-int32_t idOf(int slot) {
-  return QNGlobal::model()->getOccultSciencesData()->getOccultLevByIndex(static_cast<uint32_t>(slot));
-}
+int32_t idOf(int slot) { return hub().getOccultSciencesData()->getOccultLevByIndex(static_cast<uint32_t>(slot)); }
 
 bool canPay(const QNTextReader& row) {
   const int type = row.getInt("cost_type");
   if (!Quen::Msg::EItemType_IsValid(type)) return false;
-  const QNRolePropertyMgr& roles = *QNGlobal::model()->getPropertyInstance();
-  return roles.getNumByItemtype(static_cast<Quen::Msg::EItemType>(type)) >= row.getUInt("cost_quantity");
+  return roles().getNumByItemtype(static_cast<Quen::Msg::EItemType>(type)) >= row.getUInt("cost_quantity");
 }
 
 }  // namespace
@@ -98,12 +92,11 @@ void QNOccultSciences::showSlot(int slot) {
 void QNOccultSciences::changePotentialValue() { setNumber(kPotential, ownRole::number(ROLE_POTENTIAL)); }
 
 void QNOccultSciences::upgrade(int button) {
-  QNModel& model = *QNGlobal::model();
   const int slot = button - kFirstUpgrade;
   const QNTextReader* row = findRow(slot);
   if (!row) return;
   if (!canPay(*row)) return notice::show("potentialNotEnough", this);
-  model.getOccultSciencesData()->reqUpgradeOccult(static_cast<uint32_t>(slot));
+  hub().getOccultSciencesData()->reqUpgradeOccult(static_cast<uint32_t>(slot));
   kToUpgrade.hide(this);
   kToClose.showIfBegun(this, getButton(kClose));
 }

@@ -1,7 +1,6 @@
 #include "module/occult/QNOccultSciencesData.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -28,7 +27,7 @@ void QNOccultSciencesData::processRsp(const CCSvrMsg& message) {
       break;
     case CS_MSG_UP_TEAM_MYSTERY:
       if (!body.has_upteammysteryrsp() || QNModel::breakIf(!take(body.upteammysteryrsp().mysteryinfo()))) return;
-      QNGlobal::model()->getPropertyInstance()->ReqAllInfo();  // the science adds to the attributes
+      roles().ReqAllInfo();  // the science adds to the attributes
       break;
     default:
       return;

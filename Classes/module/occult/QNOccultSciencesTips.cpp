@@ -1,6 +1,6 @@
 #include "module/occult/QNOccultSciencesTips.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNParts.h"
@@ -16,7 +16,7 @@ bool QNOccultSciencesTips::init(const QNTextReader* row) {
   const auto addLine = [this](float y, const std::string& text, Color3 color) {
     QNParts::label(this, text, {.color = color, .room = 232}, {{24, y}, QNParts::kLeft});
   };
-  addLine(114, row->getString("teamSkill_lev") + QNParts::say("Mop_level"), {255, 216, 96});
+  addLine(114, row->getString("teamSkill_lev") + say("Mop_level"), {255, 216, 96});
   addLine(75,
           QNPackageModel::getEquipValue(row->getInt("attribute_type")) + " +" + row->getString("attribute_quantity"),
           {123, 255, 154});

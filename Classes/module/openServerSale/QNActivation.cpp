@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/panel/QNParts.h"
@@ -42,7 +41,7 @@ void QNActivation::onEditReturn(EditBox* box) {
 }
 
 void QNActivation::redeem() {
-  if (QNGlobal::model()->packageModel->bagIsFull(5)) return tell("bag full");
+  if (items().bagIsFull(5)) return tell("bag full");
   const std::string& code = code_->getText();
   if (code.empty()) return;
   if (code.size() != kCodeLength) return tell("activaTionNumLengthTips");
@@ -53,9 +52,9 @@ void QNActivation::redeem() {
 }
 
 void QNActivation::update(float /*seconds*/) {
-  for (const auto& message : QNGlobal::model()->pbController->globalRecevieList({CS_MSG_ACTIVE_CARD})) {
+  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_ACTIVE_CARD})) {
     if (message->getMsgId() == CS_MSG_ACTIVE_CARD) tell("activeNumSuccess");
   }
 }
 
-void QNActivation::tell(const char* textKey) { QNParts::tipsBox(this, QNParts::say(textKey)); }
+void QNActivation::tell(const char* textKey) { QNParts::tipsBox(this, say(textKey)); }

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
@@ -13,7 +12,6 @@
 #include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -26,8 +24,6 @@ enum InASlot { kIcon = 131, kCount, kName = 143 };
 constexpr Color3 kBlack{0, 0, 0};
 constexpr Color3 kGood{0, 255, 0};
 constexpr Color3 kBad{205, 0, 0};
-
-QNLevelGiftData& gifts() { return *QNGlobal::model()->getLevelGiftData(); }
 
 // The bright green needs an edge on the pale row.
 Label* write(Node* row, const std::string& text, Color3 color, const QNParts::Place& place) {
@@ -65,15 +61,15 @@ void addLevel(Node* row, const Gift& gift) {
 }
 
 void addClaim(Node* row, const Gift& gift) {
-  const uint32_t left = gifts().getGiftLeftNum(gift.id);
+  const uint32_t left = levelGifts().getGiftLeftNum(gift.id);
   write(row, gift.isLimited() ? QNFormat::text(say("leftNum"), left, gift.initCount) : say("leftMany"),
         gift.isLimited() && left == 0 ? kBad : kGood, {{645, 119}, QNParts::kCorner, 3, QNLevelGift::kCopies});
-  if (gifts().isAwardByBaseId(gift.id)) {
+  if (levelGifts().isAwardByBaseId(gift.id)) {
     QNParts::picture(row, "gameUI/levelGift/award.png", {{700, 78}, QNParts::kMiddle, 2, QNLevelGift::kTakenMark});
     return;
   }
   QNMenu* claim = QNParts::button(row, {"panelkit/public/gonggonganniu_xiao.png", "", say("getFirst")},
-                                  [id = gift.id](Node*) { gifts().reqGetLevelGift(id); },
+                                  [id = gift.id](Node*) { levelGifts().reqGetLevelGift(id); },
                                   {{636, 61}, QNParts::kCorner, 2, QNLevelGift::kClaim});
   if (!claim) return;
   claim->setTouchEffectEnable(false);
@@ -97,13 +93,13 @@ bool QNLevelGift::init() {
 
 void QNLevelGift::onEnter() {
   QNPanel::onEnter();
-  gifts().reqQryLevelGift();
+  levelGifts().reqQryLevelGift();
 }
 
 void QNLevelGift::onExit() {
   QNPanel::onExit();
   QNMainScene* scene = QNMainScene::get();
-  if (scene && scene->isOnStage() && QNGlobal::model()->getLevelGiftData()) scene->changeLevelGiftIcon();
+  if (scene && scene->isOnStage() && hub().getLevelGiftData()) scene->changeLevelGiftIcon();
 }
 
 void QNLevelGift::updateView() {
@@ -112,13 +108,14 @@ void QNLevelGift::updateView() {
 }
 
 void QNLevelGift::prepareContent() {
-  rows_ = gifts().getGifts();
-  const auto waiting = std::ranges::stable_partition(rows_, [](const Gift& gift) { return gifts().canTake(gift); });
+  rows_ = levelGifts().getGifts();
+  const auto waiting =
+      std::ranges::stable_partition(rows_, [](const Gift& gift) { return levelGifts().canTake(gift); });
   std::ranges::reverse(waiting);
 
-  setShown(kTimeLeftLabel, !gifts().isTimeOver());
-  if (gifts().isTimeOver()) return removeChildByTag(kCountDown);
-  const double hours = static_cast<double>(gifts().getEndTime() - QNTime::getServerTime()) / 3600;
+  setShown(kTimeLeftLabel, !levelGifts().isTimeOver());
+  if (levelGifts().isTimeOver()) return removeChildByTag(kCountDown);
+  const double hours = static_cast<double>(levelGifts().getEndTime() - QNTime::getServerTime()) / 3600;
   if (auto* running = getChild<QNCountDownLabel>(kCountDown)) return running->setTime(hours);
   QNCountDownLabel* countDown = QNCountDownLabel::create(hours, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::put(this, countDown, {{1003, 543}, QNParts::kCorner, 2, kCountDown})) return;

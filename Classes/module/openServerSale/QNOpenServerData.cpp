@@ -4,17 +4,16 @@
 #include <cmath>
 #include <optional>
 
+#include "Hub.h"
 #include "PanelTags.h"
-#include "QNGlobal.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNPercent.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
@@ -27,8 +26,7 @@ constexpr int64_t kServerZone = 8 * 3600;
 
 // Of the activity, in seconds; the table counts days and parts of them.
 std::optional<int64_t> findDuration() {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/GlobalParam.pbd");
-  const QNPbdRow* row = table ? table->getDict("KaiFuHuoDongTime") : nullptr;
+  const QNTextReader* row = tableRow("xml/GlobalParam.pbd", "KaiFuHuoDongTime");
   if (QNModel::breakIf(!row)) return std::nullopt;
   return QNPercent::whole<int32_t>(std::round(row->getDouble("value") * kDay));
 }
@@ -135,7 +133,7 @@ void QNOpenServerData::iconAddDecription() const {
   if (!duration) return;
 
   if (!icon->getChildByTag(kOverTag)) {
-    hangUnder(icon, Label::create(QNGlobal::model()->getString("isEnd"), QNLabelTTF::kPlainFont, 20), kOverTag);
+    hangUnder(icon, Label::create(say("isEnd"), QNLabelTTF::kPlainFont, 20), kOverTag);
   }
   const bool over = isOver(*duration);
   icon->getChildByTag(kOverTag)->setVisible(over);

@@ -4,7 +4,6 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -14,7 +13,6 @@
 #include "module/role/vip/QNVipData.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -35,7 +33,7 @@ bool QNNewPayLayer::init() {
   QNAward::loadIcons();
   setButtons({{kClose, &QNNewPayLayer::remove}, {kPreviousPage, kNextPage, &QNNewPayLayer::turnPage}});
   products_ = hub().getPayDataMgr()->getProducts();
-  page_ = std::clamp(hub().vipData->getVipLevel(), 0, QNVipData::kTopLevel);
+  page_ = std::clamp(vip().getVipLevel(), 0, QNVipData::kTopLevel);
   addTable();
   addBar();
   reloadVipData();
@@ -111,7 +109,7 @@ void QNNewPayLayer::addBar() {
 void QNNewPayLayer::reloadVipData() {
   const uint32_t recharged = ownRole::number(ROLE_RECHARGE);
   const bool atTop = page_ == QNVipData::kTopLevel;
-  const uint32_t needed = atTop ? 0 : hub().vipData->getMoneyByVipLevel(static_cast<uint32_t>(page_ + 1));
+  const uint32_t needed = atTop ? 0 : vip().getMoneyByVipLevel(static_cast<uint32_t>(page_ + 1));
   setNumber(kVipLevel, page_);
   setNumber(kRecharged, recharged / kHundredthsPerIngot);
   setText(kNeeded, needed == 0 ? "" : "/" + std::to_string(needed / kHundredthsPerIngot));
@@ -124,7 +122,7 @@ void QNNewPayLayer::reloadVipData() {
 }
 
 void QNNewPayLayer::reloadPrivilegeData() {
-  setText(kDescription, hub().vipData->getDescriptionByVipLevel(static_cast<uint32_t>(page_)));
+  setText(kDescription, vip().getDescriptionByVipLevel(static_cast<uint32_t>(page_)));
   setNumber(kPageNumber, page_);
   const auto limits = QNPbDictListController::createWithPdbAndHash("xml/VIP_cdbuy.pbd");
   if (QNModel::breakIf(!limits)) return;
@@ -150,11 +148,10 @@ void QNNewPayLayer::buy(Node* button) {
 
 void QNNewPayLayer::openAndroidAct(uint32_t result) {
   removeChildByTag(kQuestion);  // it was about an order that this one replaces
-  QNMessageBox* box = result == 0 ? QNMessageBox::create(say("tips"), say("buyornot")) : nullptr;
+  QNMessageBox* box = result == 0 ? QNParts::tipsBox(this, say("buyornot"), kQuestion) : nullptr;
   if (!box) return notice::show("ordererror", this);
   box->setYesNoCallback({this, &QNNewPayLayer::yesPayCallBack}, {this, &QNNewPayLayer::noPayCallBack});
   box->setCloseCallBack({this, &QNNewPayLayer::noPayCallBack});
-  box->showOn(this, kQuestion);
 }
 
 void QNNewPayLayer::yesPayCallBack() {

@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "Hub.h"
 #include "PanelTags.h"
-#include "QNGlobal.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
@@ -20,7 +19,7 @@ namespace {
 // Every request about an order says whose it is and which kind of shop takes the money.
 template <class Request>
 Request& sign(Request* request) {
-  request->set_roleid(QNGlobal::model()->getRoleId());
+  request->set_roleid(hub().getRoleId());
   request->set_echargebusinesstype(CHARGE_BUSINESS_TYPE_3);
   return *request;
 }
@@ -36,7 +35,7 @@ GoogleChargeCheckArgInfoEncode encode(const std::string& purchase, const std::st
   return encoded;
 }
 
-bool isOwnRole(uint64_t roleId) { return roleId == QNGlobal::model()->getRoleId(); }
+bool isOwnRole(uint64_t roleId) { return roleId == hub().getRoleId(); }
 
 void showResult(const ChargeCheckResultNotify& result) {
   if (isOwnRole(result.roleid())) notice::show(result.chargeresult() == 0 ? "successExchange" : "payFail");

@@ -1,8 +1,7 @@
 #include "module/qishengtan/QNqishengtan.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -16,7 +15,6 @@
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -32,8 +30,6 @@ constexpr int kDealTag = 10;
 constexpr const char* kEffects = "gameUI/qishengtan";
 constexpr GuidePointer kPrayGuide{911, 50000};
 constexpr GuidePointer kPickGuide{912, 50002};
-
-QNqishengtanData& altar() { return *QNGlobal::model()->getQishengtanData(); }
 
 }  // namespace
 
@@ -63,11 +59,10 @@ void QNqishengtan::upDateData() {
 }
 
 void QNqishengtan::shuaxinUI() {
-  const QNModel& model = *QNGlobal::model();
   const uint32_t free = altar().getFreePrayers();
-  setNumber(kLoginDays, std::max(model.newGuideModel->getLoinDays(), 0));
+  setNumber(kLoginDays, std::max(guides().getLoinDays(), 0));
   setNumber(kFreePrayers, free);
-  setText(kPrice, model.getCfgQryInterface()->getGlobalValue("RandomAwardCost"));
+  setText(kPrice, tables().getGlobalValue("RandomAwardCost"));
   setNumber(kCopper, ownRole::number(ROLE_COPPER));
   for (const int tag : kWhilePaid) setShown(tag, free == 0);
   for (const int tag : kWhileFree) setShown(tag, free > 0);
@@ -88,7 +83,7 @@ void QNqishengtan::showCard(size_t index) {
 
   const MyAwardItem& card = altar().getCards()[index];
   setText(kFirstName + offset, QNAward::getLook(card.type(), card.itemcfgid()).name);
-  setTextColor(kFirstName + offset, QNGlobal::model()->packageModel->getColorById(card.type(), card.itemcfgid()));
+  setTextColor(kFirstName + offset, items().getColorById(card.type(), card.itemcfgid()));
   const Vec2 middle = QNParts::middleOf(button);
   QNParts::put(button, QNCommonObject::createLoop("itemframeani", kEffects, 12),
                {middle, QNParts::kMiddle, 100, kLight});

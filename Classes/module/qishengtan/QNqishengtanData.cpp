@@ -1,6 +1,6 @@
 #include "module/qishengtan/QNqishengtanData.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "module/common/hud/Panels.h"
 #include "module/qishengtan/QNqishengtan.h"

@@ -2,9 +2,8 @@
 
 #include <iterator>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/scene/QNStageObjectPlayer.h"
 
@@ -12,7 +11,7 @@ using namespace Quen::Msg;
 
 namespace {
 
-bool isOneself(uint32_t playerId) { return playerId == QNGlobal::model()->getPlayerId(); }
+bool isOneself(uint32_t playerId) { return playerId == hub().getPlayerId(); }
 
 engine::Vec2 toPoint(const Position& position) {
   return {static_cast<float>(position.x()), static_cast<float>(position.y())};

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/Sprite.h"
 #include "module/mission/QNMissionModel.h"
 
@@ -31,8 +30,7 @@ void QNStageObjectNpc::addMIds(uint32_t missionId) {
 }
 
 void QNStageObjectNpc::putMainMissionsFirst() {
-  const QNMissionModel& tasks = *QNGlobal::model()->missionModel;
-  std::ranges::stable_partition(missions_, [&](uint32_t mission) { return tasks.isMainMission(mission); });
+  std::ranges::stable_partition(missions_, [&](uint32_t mission) { return tasks().isMainMission(mission); });
 }
 
 void QNStageObjectNpc::clearStatuesSprite() { mark_->setVisible(false); }
@@ -40,7 +38,7 @@ void QNStageObjectNpc::clearStatuesSprite() { mark_->setVisible(false); }
 // A task to be handed in comes before one to be taken, and that before one under way.
 void QNStageObjectNpc::updateNpcMisStatus() {
   clearStatuesSprite();
-  const auto tasks = QNGlobal::model()->missionModel;
+  const auto tasks = hub().missionModel;
   if (!tasks) return;
   QN_MIS_STATUS best = MISSION_UNKNOWN;
   for (const uint32_t mission : missions_) {

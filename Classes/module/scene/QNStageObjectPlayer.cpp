@@ -4,9 +4,8 @@
 #include <cmath>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
@@ -141,7 +140,7 @@ void QNStageObjectPlayer::addTitleByIdArray(const std::vector<uint32_t>& ids, bo
   for (int i = 0; i < kTitles; ++i) removeChildByTag(kTitleTag + i);
   if (ids.empty()) return;
   constexpr const char* table = "xml/achievement_task.pbd";
-  QNPbdController& tables = *QNGlobal::model()->pbdController;
+  QNPbdController& tables = *hub().pbdController;
   if (QNModel::breakIf(!tables.add(table))) return;
 
   const Node* name = getChildByTag(kNameTag);

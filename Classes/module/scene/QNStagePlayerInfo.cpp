@@ -1,8 +1,7 @@
 #include "module/scene/QNStagePlayerInfo.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -38,9 +37,8 @@ bool QNStagePlayerInfo::init(const std::string& name, uint32_t sex, uint32_t job
   face->setPosition(185, 35);
   addChild(face, 2, kHeadTag);
 
-  const QNModel& model = *QNGlobal::model();
-  addLink(kLookTag, model.getString("lookupFriend"), {50, 30}, &QNStagePlayerInfo::lookUp);
-  addLink(kFriendTag, model.getString("addFriend"), {50, 70}, &QNStagePlayerInfo::addFriend);
+  addLink(kLookTag, say("lookupFriend"), {50, 30}, &QNStagePlayerInfo::lookUp);
+  addLink(kFriendTag, say("addFriend"), {50, 70}, &QNStagePlayerInfo::addFriend);
   addLabel(kNameTag, QNShortText::name(name), 16, {86, 25}, {185, 10}, {255, 255, 0});
   addLabel(kLevelTag, std::to_string(level), 20, {37, 20}, {185, 104}, {243, 229, 202});
 
@@ -88,10 +86,10 @@ bool QNStagePlayerInfo::onTouchBegan(const Touch& touch) {
 
 void QNStagePlayerInfo::lookUp() {
   const QNMainScene* scene = QNMainScene::get();
-  QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance();
+  QNRolePropertyMgr* roles = hub().getPropertyInstance();
   if (scene && roles && !scene->getChildByTag(panelTags::kOtherPlayer)) roles->reqOtherPlayerInfo(name_);
 }
 
 void QNStagePlayerInfo::addFriend() {
-  if (QNFriendModel* friends = QNGlobal::model()->friendModel.get()) friends->addFriend(name_);
+  if (QNFriendModel* friends = hub().friendModel.get()) friends->addFriend(name_);
 }

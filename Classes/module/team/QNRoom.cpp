@@ -1,8 +1,7 @@
 #include "module/team/QNRoom.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/Patience.h"
@@ -14,7 +13,6 @@
 #include "module/team/copy/TeamCopies.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -28,8 +26,6 @@ constexpr int kTimerLag = 2;  // it ends so much before its moment
 
 constexpr Vec2 kOwnSeat{103, 278};
 constexpr Vec2 kSeats[] = {{400, 445}, {800, 445}, {400, 265}, {800, 265}, {400, 85}, {800, 85}};  // the captain first
-
-QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
 
 }  // namespace
 
@@ -132,12 +128,11 @@ void QNRoom::menuCallBack(int tag) {
 }
 
 void QNRoom::invite() {
-  QNModel& model = *QNGlobal::model();
   if (rooms().countMembers() >= rooms().getRoomSizeByRoomType()) {
     return notice::show("roomNumEnough", getParent());
   }
   const bool ofGuild = rooms().getRoomType() == Quen::Msg::ROOM_TYPE_GUILD_PK;
-  model.friendModel->openMode = ofGuild ? QNFriendModel::kInviteGuild : QNFriendModel::kInviteFriends;
-  if (ofGuild) return model.friendModel->reqBangPaiMember();
+  friends().openMode = ofGuild ? QNFriendModel::kInviteGuild : QNFriendModel::kInviteFriends;
+  if (ofGuild) return friends().reqBangPaiMember();
   QNFriendModel::getFriendList();
 }

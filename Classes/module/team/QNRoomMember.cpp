@@ -1,7 +1,6 @@
 #include "module/team/QNRoomMember.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
@@ -52,7 +51,7 @@ void QNRoomMember::updateMemberState(const MembInfo& member) {
 }
 
 void QNRoomMember::removeMember() {
-  if (!hud::findPanel(panelTags::kFriends)) QNGlobal::model()->getRoomMgr()->reqRemoveMember(roleId_);
+  if (!hud::findPanel(panelTags::kFriends)) rooms().reqRemoveMember(roleId_);
 }
 
 Node* QNRoomMember::createMyself(const MembInfo& member) {

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "QNSceneController.h"
 #include "module/common/hud/Panels.h"
@@ -57,7 +56,7 @@ size_t QNRoomMgr::getMemberIndexByMemberId(uint64_t roleId) const {
   return static_cast<size_t>(std::ranges::find(room_.slots, roleId, &Member::roleid) - room_.slots.begin());
 }
 
-size_t QNRoomMgr::getOwnSlot() const { return getMemberIndexByMemberId(QNGlobal::model()->getRoleId()); }
+size_t QNRoomMgr::getOwnSlot() const { return getMemberIndexByMemberId(hub().getRoleId()); }
 
 size_t QNRoomMgr::countMembers() const { return static_cast<size_t>(std::ranges::count_if(room_.slots, isTaken)); }
 
@@ -235,7 +234,7 @@ void QNRoomMgr::leaveCopy() {
   const QNMainScene* scene = QNMainScene::get();
   if (!scene || scene->checkIfNormalScene()) return;
   clearRoomInfo();
-  QNSceneController::switchSceneById(QNGlobal::model()->getReturnSceneId());
+  QNSceneController::switchSceneById(hub().getReturnSceneId());
 }
 
 // An invitation may have slipped in before the answer. Its box goes: refusing it would wipe this room from the record.
@@ -269,7 +268,7 @@ void QNRoomMgr::addMember(const Member& member) {
 
 // A guild's room ends with its captain; any other goes on under a new one.
 void QNRoomMgr::removeMember(uint64_t roleId, uint64_t newCaptain) {
-  if (roleId != 0 && roleId == QNGlobal::model()->getRoleId()) return closeRoom();
+  if (roleId != 0 && roleId == hub().getRoleId()) return closeRoom();
   const size_t slot = getMemberIndexByMemberId(roleId);
   if (slot == kSlots) return;
   if (room_.type == ROOM_TYPE_GUILD_PK && isCaptain(room_.slots[slot])) return closeRoom();

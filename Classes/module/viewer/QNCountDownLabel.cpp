@@ -2,8 +2,7 @@
 
 #include <cstdio>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Clock.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -65,7 +64,7 @@ int64_t QNCountDownLabel::getOnlineTime() const { return QNTime::getServerTime()
 std::string QNCountDownLabel::textFor(int64_t left) const {
   if (left <= 0) return kOver;
   if (type_ == COUNTDOWN_MOMENT && left > kDay) {
-    return QNFormat::text(QNGlobal::model()->getString("leftday"), (left + kDay - 1) / kDay);
+    return QNFormat::text(say("leftday"), (left + kDay - 1) / kDay);
   }
   char text[32];
   std::snprintf(text, sizeof text, "%02d:%02d:%02d", static_cast<int>(left / kHour), static_cast<int>(left / 60 % 60),

@@ -2,8 +2,7 @@
 
 #include <cstdio>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/model/QNRoleModel.h"
@@ -24,7 +23,7 @@ bool QNGoldAndCopperLayer::init(QN_PROPERTY_TYPE property, bool colon, QN_COUT_T
   setPaddingMid(2);
   if (icon) addChildNode(Sprite::create(property == PROPERTY_GOLD ? "UI/common/gold.png" : "UI/common/coin.png"));
   if (colon) {
-    colon_ = Label::create(QNGlobal::model()->getString("Operator_Colon"), font_, fontSize_);
+    colon_ = Label::create(say("Operator_Colon"), font_, fontSize_);
     addChildNode(colon_.get());
   }
   amount_ = Label::create("", font_, fontSize_);
@@ -46,13 +45,12 @@ void QNGoldAndCopperLayer::onExit() {
 
 // Until the role's attributes have come, the login's answer knows it.
 uint32_t QNGoldAndCopperLayer::getAmount() const {
-  const QNModel& model = *QNGlobal::model();
-  const QNRolePropertyMgr* attributes = model.getPropertyInstance();
+  const QNRolePropertyMgr* attributes = hub().getPropertyInstance();
   const bool isGold = property_ == PROPERTY_GOLD;
-  if (attributes && attributes->getQNRoleById(model.getRoleId())) {
-    return attributes->getU32RoleAtributeById(model.getRoleId(), isGold ? ROLE_GOLD : ROLE_COPPER);
+  if (attributes && attributes->getQNRoleById(hub().getRoleId())) {
+    return attributes->getU32RoleAtributeById(hub().getRoleId(), isGold ? ROLE_GOLD : ROLE_COPPER);
   }
-  const Quen::Msg::RoleQryRsp& role = model.roleModel->getRoleData();
+  const Quen::Msg::RoleQryRsp& role = hub().roleModel->getRoleData();
   return isGold ? role.gold() : role.copper();
 }
 
@@ -93,7 +91,7 @@ void QNGoldAndCopperLayer::updateUI() {
 std::string QNGoldAndCopperLayer::getWithFormat(uint64_t amount, QN_COUT_TYPE type) {
   constexpr uint64_t kUnit = 10000;
   if (type == COUNT_FULL || amount < kUnit) return std::to_string(amount);
-  const std::string& unit = QNGlobal::model()->getString("Miriade");
+  const std::string& unit = say("Miriade");
   if (type == COUNT_WHOLE || amount % kUnit == 0) return std::to_string(amount / kUnit) + unit;
   char text[32];
   std::snprintf(text, sizeof text, "%.1f", static_cast<double>(amount) / kUnit);

@@ -1,10 +1,10 @@
 #include "module/viewer/QNMarketDialog.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/Items/shops/mall/MarketModel.h"
+#include "module/common/panel/QNParts.h"
 
 QNMarketDialog::~QNMarketDialog() { MarketModel::releaseRes(); }
 
@@ -16,20 +16,18 @@ void QNMarketDialog::showDialog(const std::string& text, int storeType, uint32_t
   closeAll_ = closeAll;
   if (direct) return dialogYesCallback();
 
-  const QNModel& model = *QNGlobal::model();
-  QNMessageBox* box = QNMessageBox::create(model.getString("tips"), text);
-  if (QNModel::breakIf(!box)) return;
+  QNMessageBox* box = QNParts::tipsBox(parent, text);
+  if (!box) return;
   box->setYesNoCallback({this, &QNMarketDialog::dialogYesCallback}, {this, &QNMarketDialog::dialogNoCallback});
-  box->setYesNoButtonText(model.getString("goBuy"), model.getString("cancel"));
-  box->showOn(parent);
+  box->setYesNoButtonText(say("goBuy"), say("cancel"));
 }
 
 void QNMarketDialog::offerCopper(engine::Node* parent, bool closeAll, bool direct) {
-  showDialog(QNGlobal::model()->getString("lessCoin"), kSuppliesStore, kCopperItem, parent, closeAll, direct);
+  showDialog(say("lessCoin"), kSuppliesStore, kCopperItem, parent, closeAll, direct);
 }
 
 void QNMarketDialog::offerItem(uint32_t itemId, engine::Node* parent, bool closeAll, bool direct) {
-  showDialog(QNGlobal::model()->getString("lessItem"), kSuppliesStore, itemId, parent, closeAll, direct);
+  showDialog(say("lessItem"), kSuppliesStore, itemId, parent, closeAll, direct);
 }
 
 void QNMarketDialog::dialogYesCallback() {

@@ -5,8 +5,8 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
 
@@ -22,9 +22,9 @@ void QNPayMessage::check(int type, uint64_t cost, Node* node, Callback<> action,
     if (isShort) break;
   }
   if (cost != 0) total = cost;
-  const std::string price = std::to_string(total) + hub().getString("pay_gold");
+  const std::string price = std::to_string(total) + say("pay_gold");
   if (isShort && ownRole::number(ROLE_GOLD) < total)
-    return showShortage(hub().getString("pay_gold_notenough") + price, node, guideStep);
+    return showShortage(say("pay_gold_notenough") + price, node, guideStep);
   if (total == 0) return action();
   ask(type, price, what, node, std::move(action), guideStep);
 }
@@ -38,46 +38,42 @@ void QNPayMessage::checkWithType(int type, const std::string& what, int costType
       return action();
     case COST_COPPER:
       have = ownRole::number(ROLE_COPPER);
-      price += hub().getString("copper");
+      price += say("copper");
       break;
     case COST_GOLD:
       have = ownRole::number(ROLE_GOLD);
-      price += hub().getString("pay_gold");
+      price += say("pay_gold");
       break;
     case COST_ITEM:
       if (itemId == 0) return QNModel::writeToLogFile("checkWithType  costID NULL");
-      have = hub().packageModel->getItemNums(itemId);
-      price += hub().packageModel->getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId);
+      have = items().getItemNums(itemId);
+      price += items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId);
       break;
     default:
       return;
   }
-  if (have < cost) return showShortage(hub().getString("no_enough_condition") + price, node);
+  if (have < cost) return showShortage(say("no_enough_condition") + price, node);
   ask(type, price, what, node, std::move(action));
 }
 
 void QNPayMessage::ask(int type, const std::string& price, const std::string& what, Node* node, Callback<> action,
                        uint32_t guideStep) {
   if (dontAsk_.contains(type)) return action();
-  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("pay_isuse") + price + what +
-                                                                        hub().getString("pay_isuse3") + "\r\r" +
-                                                                        hub().getString("pay_notips_tips"));
-  if (QNModel::breakIf(!box)) return;
+  QNMessageBox* box =
+      QNParts::tipsBox(node, say("pay_isuse") + price + what + say("pay_isuse3") + "\r\r" + say("pay_notips_tips"));
+  if (!box) return;
   pendingType_ = type;
   pendingAction_ = std::move(action);
   box->setYesNoCallback({this, &QNPayMessage::run}, {this, &QNPayMessage::runWithNoTips});
-  box->setYesNoButtonText(hub().getString("ok"), hub().getString("pay_notips"));
+  box->setYesNoButtonText(say("ok"), say("pay_notips"));
   if (guideStep != 0) box->addGuideOnYes(guideStep);
-  box->showOn(node);
 }
 
 void QNPayMessage::showShortage(const std::string& text, Node* node, uint32_t guideStep) {
-  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), text);
-  if (QNModel::breakIf(!box)) return;
-  box->setYesNoCallback({QNMainScene::get(), &QNMainScene::openPayCharge}, {});
-  box->setYesNoButtonText(hub().getString("pay"), hub().getString("cancel"));
+  QNMessageBox* box = QNParts::questionBox(node, text, {QNMainScene::get(), &QNMainScene::openPayCharge});
+  if (!box) return;
+  box->setYesNoButtonText(say("pay"), say("cancel"));
   if (guideStep != 0) box->addGuideOnYes(guideStep);
-  box->showOn(node);
 }
 
 void QNPayMessage::run() { std::exchange(pendingAction_, {})(); }

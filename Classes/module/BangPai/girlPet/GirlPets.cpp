@@ -2,6 +2,7 @@
 
 #include "QNModel.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 
 namespace {
 
@@ -9,8 +10,7 @@ constexpr const char* kGirls = "xml/Beauty.pbd";
 
 const QNTextReader& rowOf(const char* path, uint32_t key) {
   static const QNPbdRow empty(&QNPbDict::default_instance());
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache(path);
-  const QNPbdRow* row = table ? table->getDict(key) : nullptr;
+  const QNTextReader* row = tableRow(path, key);
   return QNModel::breakIf(!row) ? empty : *row;
 }
 

@@ -1,6 +1,6 @@
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/girlPet/GirlPets.h"
@@ -38,7 +38,7 @@ std::string copperText(uint32_t girl, uint32_t type) {
 
 bool QNBeautifulGirlPet::init() {
   if (!addBackground("languageRes/BangPai/beautifulGirlBG.jpg", kBackground) || !addButtons()) return false;
-  shownId_ = data().getGirlPet().id;
+  shownId_ = guilds().getGirlPet().id;
   frames::load(girlPets::kSheet);
   const std::string frame = girlPets::row(shownId_).getString("res");
   if (Sprite* girl = frame.empty() ? nullptr : picture(this, frame, {{}, kMiddle, 2, kPicture})) girl->setScale(2);
@@ -64,7 +64,7 @@ void QNBeautifulGirlPet::addTexts() {
   for (uint32_t i = 0; i < kInteractions; ++i)
     label(this, "", {20, {34, 205, 0}}, {.z = 1, .tag = tagAt(kFirstCost, i)});
   for (uint32_t i = 0; i < kBonuses; ++i) {
-    add(this, QNGirlPetAttribute::create(i, data().getGirlPet().level), {.z = 1, .tag = tagAt(kFirstBonus, i)});
+    add(this, QNGirlPetAttribute::create(i, guilds().getGirlPet().level), {.z = 1, .tag = tagAt(kFirstBonus, i)});
   }
   add(this, QNGirlPetInstruction::create(), {.z = 1, .tag = kInstruction});
 }
@@ -88,7 +88,7 @@ bool QNBeautifulGirlPet::addButtons() {
 // --- showing
 
 void QNBeautifulGirlPet::refresh() {
-  const QNBangPaiData::GirlPet& girl = data().getGirlPet();
+  const QNBangPaiData::GirlPet& girl = guilds().getGirlPet();
   if (const Node* plate = getChildByTag(kNamePlate)) {
     plate->getChild<Label>(kNameTag)->setText(girlPets::row(girl.id).getString("name"));
   }
@@ -105,7 +105,7 @@ void QNBeautifulGirlPet::updateAttribute(uint32_t level) {
 }
 
 void QNBeautifulGirlPet::showInteraction(uint32_t type) {
-  const QNBangPaiData::GirlPet& girl = data().getGirlPet();
+  const QNBangPaiData::GirlPet& girl = guilds().getGirlPet();
   setLabel(tagAt(kFirstCost, type - 1),
            type == kFreeInteraction
                ? text("%d%s", girl.usableTimes, say("peopleNum"))
@@ -118,7 +118,7 @@ void QNBeautifulGirlPet::showInteraction(uint32_t type) {
 
 void QNBeautifulGirlPet::updateBeautyInfo() {
   refresh();
-  const uint32_t type = data().getGirlPet().lastInteraction;
+  const uint32_t type = guilds().getGirlPet().lastInteraction;
   Node* menu = type - 1 < kInteractions ? getChildByTag(tagAt(kFirstInteraction, type - 1)) : nullptr;
   QNFloatTextList* gain = add(menu, QNFloatTextList::create(), {{20, 80}, kCorner, 4});
   if (!gain) return;
@@ -140,7 +140,7 @@ void QNBeautifulGirlPet::updateGirlPetInfo(uint32_t id, bool bought) {
 
 void QNBeautifulGirlPet::interact(Node* item) {
   const auto type = static_cast<uint32_t>(item->getTag() - kFirstInteraction + 1);
-  const QNBangPaiData::GirlPet& girl = data().getGirlPet();
+  const QNBangPaiData::GirlPet& girl = guilds().getGirlPet();
   if (girl.level >= kHighestLevel) return notice::show("feelingIsBest", this);
   if (type == kFreeInteraction && girl.usableTimes == 0) return notice::show("gielPetCountLimit", this);
   reqGirlPetInteract(type);

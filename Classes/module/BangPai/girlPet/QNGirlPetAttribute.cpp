@@ -1,5 +1,6 @@
 #include "module/BangPai/girlPet/QNGirlPetAttribute.h"
 
+#include "Hub.h"
 #include "module/BangPai/girlPet/GirlPets.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/girlPet/GirlPets.h"
@@ -84,7 +84,7 @@ void QNGirlPetSelect::refresh() {
     if (point) page == page_ ? point->getQNMenuItem()->selected() : point->getQNMenuItem()->unselected();
   }
   if (const auto* menu = getChild<QNMenu>(kConfirm)) {
-    menu->getQNMenuItem()->setString(say(chosen_ == 0 || data().ownsGirlPet(chosen_) ? "changeGirlPet" : "shop buy"));
+    menu->getQNMenuItem()->setString(say(chosen_ == 0 || guilds().ownsGirlPet(chosen_) ? "changeGirlPet" : "shop buy"));
   }
 }
 
@@ -96,7 +96,7 @@ void QNGirlPetSelect::fillCard(Node* card, uint32_t id) const {
       {{middle.x, middle.y - 13}, kMiddle, 0, kPicture});
   add(card, QNGradualFont::create(QNGradualFont::kFill, girl.getString("name"), QNLabelTTF::kArtFont, 50, 1),
       {{middle.x, 0}, kFoot, 1, kName});
-  if (data().ownsGirlPet(id)) {
+  if (guilds().ownsGirlPet(id)) {
     picture(card, "UI/BangPai/wold.png", {middle, kMiddle, 2, kOwnedMark});
   } else {
     label(card, priceOf(girl), {20}, {{middle.x, -6}, {0.5f, 1}, 1, kPrice});
@@ -157,5 +157,5 @@ void QNGirlPetSelect::confirm() {
 
 void QNGirlPetSelect::reqChangeGirlPet(uint32_t id) {
   if (id == current_) return notice::show("hasBeenCurGirlPet", this);
-  data().ownsGirlPet(id) ? guildRequests::changeGirlPet(id) : guildRequests::buyGirlPet(id);
+  guilds().ownsGirlPet(id) ? guildRequests::changeGirlPet(id) : guildRequests::buyGirlPet(id);
 }

@@ -1,5 +1,6 @@
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
 
+#include "Hub.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/girlPet/GirlPets.h"
 #include "module/common/panel/QNParts.h"

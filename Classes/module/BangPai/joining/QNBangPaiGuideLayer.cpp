@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"

@@ -1,6 +1,6 @@
 #include "module/BangPai/members/QNBangPaiEnlist.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonCount.h"

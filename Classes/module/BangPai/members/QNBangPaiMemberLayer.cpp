@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "Hub.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/members/QNBangPaiEnlist.h"
 #include "module/common/lists/Reload.h"
@@ -79,7 +80,7 @@ void QNBangPaiMemberLayer::updateUIWithData(const QNMembers& members) {
   members_ = members;
   std::ranges::stable_sort(members_, {}, placeOf);
   reloadFromTop(*list_);
-  const QNSelfGuildInfo* guild = data().getSelfBangpaiInfo();
+  const QNSelfGuildInfo* guild = guilds().getSelfBangpaiInfo();
   setText(kSize, QNFormat::text("%d/%d", members_.size(), guild ? guild->message().capacity() : 0));
 }
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/common/panel/Patience.h"

@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
@@ -13,13 +14,11 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/hud/Panels.h"
-#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "engine/draw/Sprite.h"
 #include "module/Items/bag/QNBagSmelt.h"
@@ -37,8 +38,6 @@ constexpr GuidePointer kGemToSet{225, 50024}, kGemToMerge{2011, 505}, kBook{2031
 constexpr GuidePointer kRemindedGemToMerge{92011, 20000}, kRemindedGemToSet{90221, 25000};
 constexpr int kMergeParam = 0, kSetParam = 3;
 constexpr uint32_t kOccultGuide = 2032;
-
-QNNewGuideModel& guides() { return *QNGlobal::model()->newGuideModel; }
 
 const GridItemData* listed(int position, uint32_t mask) {
   return items().getItemDataByIndexAndType(static_cast<uint32_t>(position), PACKAGE_BAG_ITEMS, mask);
@@ -182,7 +181,7 @@ void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {
   if (QNGemNewUpgrade* gems = QNGemNewUpgrade::get()) return gems->setItemIndex(item->cellIndex);
   if (hud::isOpen(panelTags::kRoleBoard)) return offerGemToBoard();
   if (item->kind == Quen::Msg::ITEM_TYPE_PROPS) return use();
-  putOn(touched_, QNGlobal::model()->getRoleId(), [] { QNAudioManager::play("soundAndriod/music/qnChangeEquip.mp3"); });
+  putOn(touched_, hub().getRoleId(), [] { QNAudioManager::play("soundAndriod/music/qnChangeEquip.mp3"); });
 }
 
 void QNBagGridItemsCtr::offerGemToBoard() {

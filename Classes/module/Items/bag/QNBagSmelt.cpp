@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "PanelTags.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
@@ -25,7 +26,6 @@
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "Hub.h"
 #include "PanelTags.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -12,14 +13,12 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/hud/Panels.h"
-#include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 using namespace Quen::Msg;
 
 namespace {
@@ -89,7 +88,7 @@ void QNGemNewUpgrade::upgrade() {
   if (!gem || !source_.find()) return;
   if (items().getItemNums(source_.cfgId) < gem->getUInt("shengji_gem_num")) {
     const std::string name = source_.getRow()->getString("name");
-    return QNGlobal::model()->messageBox(QNFormat::text(say("notenoughgem"), name), getParent());
+    return hub().messageBox(QNFormat::text(say("notenoughgem"), name), getParent());
   }
   for (const GuidePointer& pointer : kUpgradePointers) pointer.hide(this);
   kClosePointer.showIfBegun(this, getButton(kClose));
@@ -123,7 +122,7 @@ void QNGemNewUpgrade::circleYuan() {
 }
 
 void QNGemNewUpgrade::update(float /*seconds*/) {
-  const auto answers = QNGlobal::model()->pbController->globalRecevieList({CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE});
+  const auto answers = hub().pbController->globalRecevieList({CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE});
   for (const auto& answer : answers) processRsp(*answer);
 }
 

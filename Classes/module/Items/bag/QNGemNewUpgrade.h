@@ -42,7 +42,7 @@ class QNGemNewUpgrade : public QNPanel {
   static std::string getAttrStringByType(int type);
 
  private:
-  const QNPTDelegateGetCCString* getSourceGemRow() const;
+  const QNTextReader* getSourceGemRow() const;
   void RefeashGemInfo();
   engine::Node* showGem(int slot, uint32_t cfgId);
   void cleanDesGemInfo() { put(kResultSlot, nullptr, kIcon); }

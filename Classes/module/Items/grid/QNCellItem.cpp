@@ -1,6 +1,6 @@
 #include "module/Items/grid/QNCellItem.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/Label.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
@@ -10,7 +10,6 @@
 #include "module/common/text/QNLabelTTF.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -34,7 +33,7 @@ bool QNCellItem::init(const Look& look) {
   return true;
 }
 
-void QNCellItem::updateItem(const QNPTDelegateGetCCString* row, uint32_t count) {
+void QNCellItem::updateItem(const QNTextReader* row, uint32_t count) {
   const bool hasIcon = row && !QNModel::breakIf(!icon_->setFrame(row->getString("icon_id")));
   icon_->setVisible(hasIcon);
   QNQualityIcon::AddQualityIconByDic(icon_, hasIcon ? row : nullptr);
@@ -84,7 +83,7 @@ Label* QNShopItem::addLine(float top) {
   return QNParts::label(this, "", {.box = box, .align = HAlign::Right}, {{0, top}, QNParts::kTopLeft});
 }
 
-void QNShopItem::updateItem(const QNPTDelegateGetCCString* row, uint32_t count) {
+void QNShopItem::updateItem(const QNTextReader* row, uint32_t count) {
   setVisible(row != nullptr);
   item_->updateItem(row, count);
   if (!row) return;

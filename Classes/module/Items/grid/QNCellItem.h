@@ -7,7 +7,7 @@
 #include "engine/scene/Node.h"
 
 class QNMenu;
-class QNPTDelegateGetCCString;
+class QNTextReader;
 namespace engine {
 class Label;
 class Sprite;
@@ -28,7 +28,7 @@ class QNCellItem : public engine::Node {
   static QNCellItem* create(const Look& look = kInGrid) { return engine::makeInit<QNCellItem>(look); }
   bool init(const Look& look);
 
-  void updateItem(const QNPTDelegateGetCCString* row, uint32_t count);  // without a row it is empty
+  void updateItem(const QNTextReader* row, uint32_t count);  // without a row it is empty
   void showCount(const std::string& text, engine::Color3 color = {});
   void hideCellItem();
   void showCellItem(bool withCount);
@@ -47,7 +47,7 @@ class QNShopItem : public engine::Node {
   static QNShopItem* create(engine::Callback<engine::Node*> onBuy) { return engine::makeInit<QNShopItem>(onBuy); }
   bool init(const engine::Callback<engine::Node*>& onBuy);
 
-  void updateItem(const QNPTDelegateGetCCString* row, uint32_t count);  // without a row it is hidden
+  void updateItem(const QNTextReader* row, uint32_t count);  // without a row it is hidden
   void updateButton(bool bought);
 
  private:

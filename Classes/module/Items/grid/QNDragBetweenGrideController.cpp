@@ -1,5 +1,6 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNGridItemsController.h"
@@ -8,7 +9,6 @@
 #include "module/common/hud/Panels.h"
 
 using namespace engine;
-using itemUse::items;
 
 QNDragBetweenGrideController* QNDragBetweenGrideController::get() {
   const QNMainScene* scene = QNMainScene::get();

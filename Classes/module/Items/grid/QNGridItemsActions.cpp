@@ -1,7 +1,6 @@
 // What a tap, a double tap and a drag do in a grid of items.
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "engine/draw/Sprite.h"
 #include "module/Items/grid/QNCellItem.h"
@@ -14,14 +13,12 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
-#include "module/common/panel/QNParts.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNPayMessage.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 using Quen::Msg::ITEM_TYPE_EQUIP;
 using Quen::Msg::ITEM_TYPE_PROPS;
 
@@ -66,13 +63,12 @@ void QNGridItemsController::chooseSlot(int cell, Vec2 point) {
 
 // A locked cell is opened together with all before it.
 void QNGridItemsController::offerCell(int cell) {
-  QNModel& model = *QNGlobal::model();
-  model.newGuideModel->setNewGuideDone(kCellGuide, true);
+  guides().setNewGuideDone(kCellGuide, true);
   const uint32_t open = items().getItemCellsNums(packageType_);
   if (static_cast<uint32_t>(cell) < open) return;
   cellToBuy_ = static_cast<uint32_t>(cell);
   const uint32_t cells = cellToBuy_ - open + 1;
-  model.payMessage->check(PAY_BAG_CELLS, cells * kCellPrice, model.getMainScene(),
+  hub().payMessage->check(PAY_BAG_CELLS, cells * kCellPrice, hub().getMainScene(),
                           {this, &QNGridItemsController::buyGride},
                           say("shop buy") + std::to_string(cells) + say("pay_gride"));
 }
@@ -112,7 +108,7 @@ void QNGridItemsController::onDoubleTap(int cell) {
 void QNGridItemsController::actInBag(const PickedItem& item) {
   if (hud::isOpen(panelTags::kNpcShop)) return chooseForSale(item);
   if (hud::isOpen(panelTags::kDepot)) return moveOneToOther(*item.find(), packageType_);
-  if (item.kind == ITEM_TYPE_EQUIP) return putOn(item, QNGlobal::model()->getRoleId());
+  if (item.kind == ITEM_TYPE_EQUIP) return putOn(item, hub().getRoleId());
   if (item.getRow()->getString("can_use") != "1") return notice::show("cant use item");
   useProps(item, From::Grid);
 }

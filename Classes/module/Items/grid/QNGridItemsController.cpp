@@ -1,6 +1,6 @@
 #include "module/Items/grid/QNGridItemsController.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/Sprite.h"
 #include "module/Items/grid/QNCellItem.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
@@ -9,7 +9,6 @@
 #include "module/common/panel/QNParts.h"
 
 using namespace engine;
-using itemUse::items;
 
 // --- cells
 

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "pb/enum.xml.pb.h"
@@ -51,7 +50,7 @@ void GridItemData::upadateById(uint32_t newCount, int32_t newCell, int32_t newKi
 // Finds out from the item's row in which tabs it shows.
 void GridItemData::classify() {
   if (cfgId == 0) return;
-  const QNPackageModel* bag = QNGlobal::model()->packageModel.get();
+  const QNPackageModel* bag = hub().packageModel.get();
   const QNTextReader* row = bag ? bag->getItemDictById(kind, cfgId) : nullptr;
   const bool isEquip = kind == ITEM_TYPE_EQUIP;
   if (row && !isEquip) propsType = row->getInt("type");

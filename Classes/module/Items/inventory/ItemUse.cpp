@@ -32,11 +32,11 @@ bool mayLearn(const GridItemData& book) {
 
 bool mayHatch(const QNTextReader& egg, From from) {
   const size_t mostPets = from == From::Grid ? 6 : 4;
-  const uint32_t task = hub().missionModel->getCurrentMainMissionID();
+  const uint32_t task = tasks().getCurrentMainMissionID();
   const uint32_t pet = egg.getUInt("pet_use");
   if (task != 0 && task <= kLastTaskWithoutPets) return refuse("recruitLine");
-  if (hub().getPetsMgr()->getAllPetConfig().size() >= mostPets) return refuse("recruitNum");
-  if (hub().getPetsMgr()->hasRecruit(pet)) return refuse("haveRecruited");
+  if (pets().getAllPetConfig().size() >= mostPets) return refuse("recruitNum");
+  if (pets().hasRecruit(pet)) return refuse("haveRecruited");
   if (QNMainScene* scene = QNMainScene::get()) {
     const std::string name = from == From::Grid ? egg.getString("name") : PetsMgr::getPetName(pet);
     scene->openSeePetMessageBox(pet, name, {scene, &QNMenuController::seePetCallBack});
@@ -89,11 +89,7 @@ void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> acti
   scene->showQryDestoryEquips({scene, onYes}, {});
 }
 
-QNPackageModel& items() { return *hub().packageModel; }
-
-bool isFeatureOpen(uint32_t guide) {
-  return hub().newGuideModel->isTaskOpen(guide, hub().missionModel->getCurrentMainMissionID());
-}
+bool isFeatureOpen(uint32_t guide) { return guides().isTaskOpen(guide, tasks().getCurrentMainMissionID()); }
 
 void offerCopper() { hub().marketDialog->offerCopper(hub().getMainScene(), true, false); }
 

@@ -22,7 +22,6 @@ void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent 
 void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> action);
 
 // --- what all item panels need
-QNPackageModel& items();
 bool isFeatureOpen(uint32_t guide);  // the story has come past the guide to it
 void offerCopper();                  // there is too little: the way to the mall
 

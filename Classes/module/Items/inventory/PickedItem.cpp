@@ -1,14 +1,12 @@
 #include "module/Items/inventory/PickedItem.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 
 namespace {
 
 GridItemData* heldAt(const PickedItem& place) {
-  GridItemData* item =
-      QNGlobal::model()->packageModel->getItemDataByIndexAndType(place.index, place.packageType, place.mask);
+  GridItemData* item = items().getItemDataByIndexAndType(place.index, place.packageType, place.mask);
   return item && item->holdsItem() ? item : nullptr;
 }
 
@@ -25,9 +23,9 @@ PickedItem::PickedItem(uint32_t place, int package, uint32_t filter)
 
 PickedItem PickedItem::at(uint32_t index, int packageType, uint32_t mask, uint32_t shopId) {
   PickedItem item(index, packageType, mask);
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
-  if (items.getShopDictByShopIdAndIndex(packageType, shopId, index, item.kind)) {
-    item.cfgId = packageType == PACKAGE_NPC_SHOP ? items.getShopItemId(shopId, index) : items.getMysteryItemId(index);
+  if (items().getShopDictByShopIdAndIndex(packageType, shopId, index, item.kind)) {
+    item.cfgId =
+        packageType == PACKAGE_NPC_SHOP ? items().getShopItemId(shopId, index) : items().getMysteryItemId(index);
   }
   return item;
 }
@@ -37,6 +35,4 @@ GridItemData* PickedItem::find() const {
   return item && item->cfgId == cfgId && item->uniqueId == uniqueId ? item : nullptr;
 }
 
-const QNPTDelegateGetCCString* PickedItem::getRow() const {
-  return cfgId == 0 ? nullptr : QNGlobal::model()->packageModel->getItemDictById(kind, cfgId);
-}
+const QNTextReader* PickedItem::getRow() const { return cfgId == 0 ? nullptr : items().getItemDictById(kind, cfgId); }

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 class GridItemData;
-class QNPTDelegateGetCCString;
+class QNTextReader;
 
 // An item that the player has pointed at: where it lay, and what it was. The server may put something else there while
 // a popup or a question is open; whoever acts later asks `find` and so never sells or uses the wrong thing.
@@ -13,8 +13,8 @@ struct PickedItem {
   // The same, also for the goods of a shop; of those only the kind and the config id are known.
   static PickedItem at(uint32_t index, int packageType, uint32_t mask, uint32_t shopId);
 
-  GridItemData* find() const;                     // null when it has gone, and for a place that was empty
-  const QNPTDelegateGetCCString* getRow() const;  // of what it was; null when there is none
+  GridItemData* find() const;          // null when it has gone, and for a place that was empty
+  const QNTextReader* getRow() const;  // of what it was; null when there is none
 
   uint32_t index = 0;
   int packageType = 0;  // QNPACKAGETYPE

@@ -42,11 +42,8 @@ constexpr uint32_t kImproveGuide = 301;
 
 using Action = void (QNMenuController::*)();
 
-QNNewGuideModel& guide() { return *hub().newGuideModel; }
-bool isWanted(Reminder reminder) { return guide().checkKeepGuideIsNeedbegain(reminder); }
-uint32_t levelOf(uint64_t masterId) {
-  return hub().getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_LEVEL);
-}
+bool isWanted(Reminder reminder) { return guides().checkKeepGuideIsNeedbegain(reminder); }
+uint32_t levelOf(uint64_t masterId) { return roles().getU32RoleAtributeById(masterId, ROLE_LEVEL); }
 
 void remind(Reminder reminder, uint32_t cfgId, Action onYes, Action onClose = nullptr) {
   QNMainScene* scene = QNMainScene::get();
@@ -65,7 +62,7 @@ bool showBox(GuideBox type, uint32_t cfgId, Action onYes) {
 // For the screen to which a reminder leads.
 void leaveNumbers(std::initializer_list<int32_t> numbers) {
   int32_t index = 0;
-  for (const int32_t number : numbers) guide().setPublicIntParam(number, index++);
+  for (const int32_t number : numbers) guides().setPublicIntParam(number, index++);
 }
 
 }  // namespace
@@ -149,7 +146,7 @@ void QNPackageModel::hintAtGains(const Cells& gained) {
     hasScroll = true;
   }
   hintAtPlenty();
-  if (hasScroll && guide().checkIfNeedGuideUpgradeLine())
+  if (hasScroll && guides().checkIfNeedGuideUpgradeLine())
     showBox(kLineUpBox, kLineUpScroll, &QNMenuController::openLineup);
 }
 
@@ -160,8 +157,8 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
   GuideEquipCanUpgrade(gained);
   switch (gained.propsType) {
     case PROPS_PET_CARD: {
-      const uint32_t pet = ownRole::number(ROLE_LEVEL) > 5 ? hub().getPetsMgr()->isCanGetPet(gained.cfgId) : 0;
-      if (pet != 0 && showBox(kPetCardBox, gained.cfgId, &QNMenuController::gotoCallPet)) guide().petGuide.petId = pet;
+      const uint32_t pet = ownRole::number(ROLE_LEVEL) > 5 ? pets().isCanGetPet(gained.cfgId) : 0;
+      if (pet != 0 && showBox(kPetCardBox, gained.cfgId, &QNMenuController::gotoCallPet)) guides().petGuide.petId = pet;
       return true;
     }
     case PROPS_MATERIAL:
@@ -191,7 +188,7 @@ void QNPackageModel::GuideEquipCanUpgrade(const GridItemData& gained) {
   for (size_t i = 0; i < masterIds_.size(); ++i) {
     for (const Cell& piece : wornBy_.at(masterIds_[i])) {
       if (!isDueForUpgrade(*piece, levelOf(masterIds_[i]))) continue;
-      guide().setPublicBoolParam(true, 1);
+      guides().setPublicBoolParam(true, 1);
       leaveNumbers({piece->cellIndex, static_cast<int32_t>(i)});
       remind(kUpgrade, gained.cfgId, &QNMenuController::enterEquipsUpgrade);
       break;
@@ -209,8 +206,8 @@ void QNPackageModel::hintAtMaterial(const GridItemData& material) {
   int32_t master = 0, ordinal = 0;
   if (getCanUpgradeEquip(material.cfgId, master, ordinal) &&
       showBox(kUpgradeBox, material.cfgId, &QNMenuController::enterEquipsUpgrade)) {
-    guide().setUpgradeMaster(master);
-    guide().setEquipUpgradeIndex(ordinal);
+    guides().setUpgradeMaster(master);
+    guides().setEquipUpgradeIndex(ordinal);
   }
   if (material.cfgId == kJade) remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
 }
@@ -238,14 +235,13 @@ GridItemData* QNPackageModel::getCanUpgradeEquip(uint32_t materialCfgId, int32_t
 
 bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
   const Row row = getItemDictById(ITEM_TYPE_PROPS, egg.cfgId);
-  const PetsMgr& pets = *hub().getPetsMgr();
   if (eggs_.empty()) eggs_.push_back(bag_[static_cast<size_t>(egg.cellIndex)]);
   if (row->getInt("quality") <= 3) {
     showBox(kFeedPetBox, egg.cfgId, &QNMenuController::enterPetOptimize);
   } else if (const uint32_t pet = row->getUInt("pet_use")) {
-    if (pets.getAllPetConfig().size() > 5) return false;
-    if (!pets.hasRecruit(pet) && showBox(kNewPetBox, egg.cfgId, &QNMenuController::getPetAndLineUp)) {
-      guide().petGuide.itemId = egg.cfgId;
+    if (pets().getAllPetConfig().size() > 5) return false;
+    if (!pets().hasRecruit(pet) && showBox(kNewPetBox, egg.cfgId, &QNMenuController::getPetAndLineUp)) {
+      guides().petGuide.itemId = egg.cfgId;
     }
   }
   keepGuidePetUpStar(egg);
@@ -253,17 +249,16 @@ bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
 }
 
 void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
-  const PetsMgr& pets = *hub().getPetsMgr();
-  const std::vector<Quen::QNPetsConfig>& own = pets.getAllPetConfig();
+  const std::vector<Quen::QNPetsConfig>& own = pets().getAllPetConfig();
   for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= 20; ++i) {
     if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId) continue;
     leaveNumbers({static_cast<int32_t>(i)});
-    guide().setPublicBoolParam(true, 0);
+    guides().setPublicBoolParam(true, 0);
     remind(kRaisePet, egg.cfgId, &QNMenuController::openPetupStarForKeepGuide);
   }
   const Row row =
       egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;
-  if (!row || own.size() > 3 || pets.hasRecruit(row->getUInt("pet_use"))) return;
+  if (!row || own.size() > 3 || pets().hasRecruit(row->getUInt("pet_use"))) return;
   leaveNumbers({static_cast<int32_t>(egg.cfgId), egg.cellIndex});
   remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet);
 }

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/bag/QNBagSmelt.h"
@@ -21,9 +20,9 @@ constexpr uint32_t anyCell = UINT32_MAX;
 constexpr const char* equipSound = "soundAndriod/music/qnChangeEquip.mp3";
 constexpr const char* buySound = "soundAndriod/music/qnBuy.mp3";
 
-uint64_t roleId() { return QNGlobal::model()->getRoleId(); }
+uint64_t roleId() { return hub().getRoleId(); }
 ItemInCell emptyCell(size_t index) { return {.kind = ITEM_TYPE_PROPS, .cellIndex = static_cast<int32_t>(index)}; }
-void play(const char* sound) { QNGlobal::model()->getAudioMgr()->playSfx(sound); }
+void play(const char* sound) { hub().getAudioMgr()->playSfx(sound); }
 
 bool isForBag(int msgId) {
   return msgId == CS_MSG_ROLE_AND_PET_ALL_EQUIP || msgId == CS_MSG_MYSTERY_RANK_LIST || msgId == CS_MSG_SMELT ||

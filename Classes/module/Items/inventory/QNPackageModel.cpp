@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -247,8 +246,8 @@ uint32_t QNPackageModel::getItemCellsNums(int packageType) const {
 // --- masters
 
 void QNPackageModel::setPetIdList() {
-  std::vector<uint64_t> ids = {QNGlobal::model()->getRoleId()};
-  if (const PetsMgr* pets = QNGlobal::model()->getPetsMgr()) {
+  std::vector<uint64_t> ids = {hub().getRoleId()};
+  if (const PetsMgr* pets = hub().getPetsMgr()) {
     for (const Quen::QNPetsConfig& pet : pets->getAllPetConfig()) ids.push_back(pet.id);
   }
   if (ids.size() > kMasters) ids.resize(kMasters);
@@ -272,10 +271,9 @@ void QNPackageModel::resetCurrentArryData() {
 }
 
 uint32_t QNPackageModel::getJobOf(uint64_t masterId) const {
-  const QNModel& model = *QNGlobal::model();
-  const PetsMgr& pets = *model.getPetsMgr();
-  if (pets.getPetConfigById(masterId)) return QNTextReader::toUInt(pets.getPetAttributeById(masterId, PET_OCCUPATION));
-  return model.getPropertyInstance()->getU32RoleAtributeById(masterId, ROLE_JOB);
+  if (pets().getPetConfigById(masterId))
+    return QNTextReader::toUInt(pets().getPetAttributeById(masterId, PET_OCCUPATION));
+  return roles().getU32RoleAtributeById(masterId, ROLE_JOB);
 }
 
 int32_t QNPackageModel::getCurrentEquipPositionById(uint32_t cfgId) const {
@@ -299,7 +297,7 @@ uint32_t QNPackageModel::getItemCountByMasterId(uint64_t masterId) const {
 
 const std::vector<uint64_t>& QNPackageModel::getEquipUniqueIdArray() {
   wearable_.clear();
-  const QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance();
+  const QNRolePropertyMgr* roles = hub().getPropertyInstance();
   if (!roles) return wearable_;
   const uint32_t job = roles->getU32RoleAtributeById(currentMasterId_, ROLE_JOB);
   const uint32_t level = roles->getU32RoleAtributeById(currentMasterId_, ROLE_LEVEL);

@@ -12,7 +12,7 @@
 #include "module/model/CCSvrMsg.h"
 
 class QNPTController;
-class QNPTDelegateGetCCString;
+class QNTextReader;
 class QNPbDictListController;
 
 // The lists of items that a grid can show. Every grid and query names its list by this number.
@@ -60,7 +60,7 @@ class QNPackageModel : public engine::Ref {
  public:
   using Cell = engine::Ptr<GridItemData>;
   using Cells = std::vector<Cell>;
-  using Row = const QNPTDelegateGetCCString*;
+  using Row = const QNTextReader*;
   static constexpr size_t kSlots = 6;           // necklace, ring, weapon, coat, trousers, shoes
   static constexpr size_t kMasters = 9;         // the role and eight pets
   static constexpr size_t kMostCells = 1000;    // of a package; no server opens more

@@ -1,12 +1,12 @@
 // What an item is, as the tables say.
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/model/ItemType.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace Quen::Msg;
@@ -14,11 +14,6 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr engine::Color3 white = {255, 255, 255};
-
-const QNPTDelegateGetCCString* rowOf(const char* table, uint32_t id) {
-  const QNPTController* rows = QNPTController::getPtInCache(table);
-  return rows ? rows->objectForKey(id) : nullptr;
-}
 
 std::string textOf(const QNTextReader* row, const char* column) { return row ? row->getString(column) : std::string(); }
 uint32_t numberOf(const QNTextReader* row, const std::string& column) { return row ? row->getUInt(column) : 0; }
@@ -43,7 +38,7 @@ struct NamedText {
 template <size_t count>
 std::string textByNumber(const NamedText (&texts)[count], int number) {
   for (const NamedText& text : texts) {
-    if (text.number == number) return QNGlobal::model()->getString(text.key);
+    if (text.number == number) return say(text.key);
   }
   return "";
 }
@@ -51,7 +46,7 @@ std::string textByNumber(const NamedText (&texts)[count], int number) {
 }  // namespace
 
 QNPackageModel::Row QNPackageModel::getItemDictById(int kind, uint32_t cfgId) const {
-  if (kind == ITEM_TYPE_EQUIP) return rowOf("xml/equip_attr_config.cfg", cfgId);
+  if (kind == ITEM_TYPE_EQUIP) return tableRow("xml/equip_attr_config.cfg", cfgId);
   return propsTable_ ? propsTable_->objectForKey(cfgId) : nullptr;
 }
 
@@ -127,7 +122,7 @@ std::array<uint32_t, 3> QNPackageModel::getSocketColors(uint32_t cfgId) const {
 }
 
 QNPackageModel::Row QNPackageModel::getGemDictByCfgID(uint32_t gemId) const {
-  return rowOf("xml/gem_attr_config.cfg", gemId);
+  return tableRow("xml/gem_attr_config.cfg", gemId);
 }
 
 uint32_t QNPackageModel::getGemColorOfItem(uint32_t propsCfgId) const {
@@ -176,7 +171,7 @@ std::string QNPackageModel::getColorStrByColorId(int color) {
 // --- shops
 
 uint32_t QNPackageModel::getShopItemId(uint32_t shopId, uint32_t i) const {
-  const QNPbdRow* shop = shopTable_ ? shopTable_->getDict(shopId) : nullptr;
+  const QNTextReader* shop = shopTable_ ? shopTable_->getDict(shopId) : nullptr;
   return numberOf(shop, "id_item" + std::to_string(i + 1));
 }
 
@@ -188,7 +183,7 @@ QNPackageModel::Row QNPackageModel::getShopDictByShopIdAndIndex(int packageType,
     kind = goods->kind;
     return getItemDictById(kind, goods->cfgId);
   }
-  const QNPbdRow* shop = packageType == PACKAGE_NPC_SHOP && shopTable_ ? shopTable_->getDict(shopId) : nullptr;
+  const QNTextReader* shop = packageType == PACKAGE_NPC_SHOP && shopTable_ ? shopTable_->getDict(shopId) : nullptr;
   if (!shop) return nullptr;
   kind = shop->getInt("type_item" + std::to_string(i + 1));
   return getItemDictById(kind, getShopItemId(shopId, i));
@@ -228,7 +223,7 @@ QNPackageModel::Row QNPackageModel::getImproveRow(uint32_t cfgId, uint32_t level
   const Row equip = level == 0 ? nullptr : getItemDictById(ITEM_TYPE_EQUIP, cfgId);
   if (!equip) return nullptr;
   const uint32_t row = equip->getUInt("type") + 10 * level + 10000 * equip->getUInt("equip_level");
-  return rowOf("xml/equip_improve_attr_config.cfg", row);
+  return tableRow("xml/equip_improve_attr_config.cfg", row);
 }
 
 QNPackageModel::Row QNPackageModel::getImproveDictByUniquedId(int packageType, uint64_t uniqueId, bool next) const {

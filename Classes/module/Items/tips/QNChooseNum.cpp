@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "engine/scene/Director.h"
@@ -17,7 +18,6 @@
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 
 namespace {
 
@@ -191,7 +191,7 @@ void QNChooseNum::buyInMall() {
     const MarketModel& mall = *MarketModel::getInstance();
     return packageType_ == kMallSpecialOffer ? mall.reqBuySpe(chosen_) : mall.reqBuy(chosen_);
   }
-  QNMessageBox* box = QNMessageBox::create(say("tips"), say(isPoor ? "isCharge" : "bag full"));
+  QNMessageBox* box = QNParts::tipsBox(scene, say(isPoor ? "isCharge" : "bag full"));
   if (!box) return;
   if (isPoor) {
     const auto recharge = [scene] {
@@ -201,5 +201,4 @@ void QNChooseNum::buyInMall() {
     box->setYesNoCallback({scene, recharge}, {});
     box->setYesNoButtonText(say("yes"), say("no"));
   }
-  box->showOn(scene);
 }

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/Label.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
 #include "module/Items/grid/QNCellItem.h"
@@ -13,13 +12,11 @@
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 using Quen::Msg::ITEM_TYPE_EQUIP;
 
 namespace {
@@ -202,7 +199,7 @@ void QNEquipsTips::menuUseCallback() {
   if (item_.packageType == PACKAGE_WEARABLE) return putOn(item_, items().getCurrentMasterId(), onSent);
   if (item_.packageType != PACKAGE_BAG) return;
   if (item_.getRow()->getString("can_use") == "0") return notice::show("cant use item");
-  putOn(item_, QNGlobal::model()->getRoleId(), onSent);
+  putOn(item_, hub().getRoleId(), onSent);
 }
 
 void QNEquipsTips::menuSaleCallback() { askHowMany(CHOOSE_SELL); }

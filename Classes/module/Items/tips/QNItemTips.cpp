@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -19,7 +19,6 @@
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
-using QNParts::say;
 using Quen::Msg::ITEM_TYPE_EQUIP;
 using Quen::Msg::ITEM_TYPE_PROPS;
 

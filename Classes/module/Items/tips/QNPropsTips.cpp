@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "Hub.h"
 #include "engine/draw/Label.h"
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
@@ -12,13 +13,11 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
-#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "pb/enum.xml.pb.h"
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 
 namespace {
 

@@ -2,8 +2,7 @@
 
 #include <string>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNItemTips.h"
 #include "module/PTControl/QNPTController.h"
@@ -24,7 +23,7 @@ void QNQualityIcon::AddQualityIcon(Node* icon, int quality) {
 void QNQualityIcon::AddQualityIconByIdAndType(Node* icon, uint32_t id, int type, Node* screen, uint64_t uniqueId) {
   if (!icon) return;
   icon->removeChildByTag(kFrameTag);
-  AddQualityIcon(icon, QNGlobal::model()->packageModel->getQualityById(type, id));
+  AddQualityIcon(icon, items().getQualityById(type, id));
   if (!screen) return;
   icon->removeChildByTag(kTapTag);
   QNQualityLayer* taps = QNQualityLayer::create();
@@ -32,14 +31,14 @@ void QNQualityIcon::AddQualityIconByIdAndType(Node* icon, uint32_t id, int type,
   icon->addChild(taps, 150, kTapTag);
 }
 
-void QNQualityIcon::AddQualityIconByDic(Node* icon, const QNPTDelegateGetCCString* row) {
+void QNQualityIcon::AddQualityIconByDic(Node* icon, const QNTextReader* row) {
   if (!icon) return;
   icon->removeChildByTag(kFrameTag);
   if (row) AddQualityIcon(icon, row->getInt("quality"));
 }
 
 Sprite* QNQualityIcon::CreateIconWithQualityByID(uint32_t id, int type) {
-  return CreateIconWithQualityByDic(QNGlobal::model()->packageModel->getItemDictById(type, id));
+  return CreateIconWithQualityByDic(items().getItemDictById(type, id));
 }
 
 Sprite* QNQualityIcon::CreateIconWithQualityByDic(const QNTextReader* row) {

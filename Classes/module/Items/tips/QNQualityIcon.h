@@ -5,7 +5,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Layer.h"
 
-class QNPTDelegateGetCCString;
+class QNTextReader;
 class QNTextReader;
 
 // Puts the frame around an item's icon that tells its quality, and opens the item's description on a tap. What was put
@@ -20,7 +20,7 @@ class QNQualityIcon {
   // equipment apart.
   static void AddQualityIconByIdAndType(engine::Node* icon, uint32_t id, int type, engine::Node* screen = nullptr,
                                         uint64_t uniqueId = 0);
-  static void AddQualityIconByDic(engine::Node* icon, const QNPTDelegateGetCCString* row);
+  static void AddQualityIconByDic(engine::Node* icon, const QNTextReader* row);
   static engine::Sprite* CreateIconWithQualityByID(uint32_t id, int type);     // null without a picture
   static engine::Sprite* CreateIconWithQualityByDic(const QNTextReader* row);  // by its "icon_id" and "quality"
 };

@@ -1,11 +1,11 @@
 #include "module/battle/arena/ChallengeMsg.h"
 
+#include "Hub.h"
 #include "module/battle/arena/PVPData.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/TimeUtils.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/battle/arena/ChallengeMsg.h"
 #include "module/battle/contests/Contests.h"
@@ -21,7 +20,6 @@
 #include "module/viewer/QNPayMessage.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -38,8 +36,6 @@ constexpr GuidePointer kRivalGuide{282, 10002};
 constexpr GuidePointer kBoxGuide{283, 10004};
 constexpr GuidePointer kWinsGuide{284, 10006};
 constexpr GuidePointer kCloseGuide{285, 10008};
-
-QNInstanceMgr& instances() { return *QNGlobal::model()->getQNInstanceMgr(); }
 
 int32_t challengesLeft() {
   const std::optional<PVPData>& arena = instances().getPVPData();
@@ -199,7 +195,7 @@ void QNNewPvp::showReceivedAwards() {
   if (parts.empty()) return;
   kCloseGuide.showIfBegun(this, getButton(kClose));
   removeChildByTag(QNModel::kTipBoxTag);  // of an award before
-  QNGlobal::model()->messageBox(std::accumulate(parts.begin(), parts.end(), std::string()), this);
+  hub().messageBox(std::accumulate(parts.begin(), parts.end(), std::string()), this);
 }
 
 // --- what it does
@@ -217,8 +213,8 @@ void QNNewPvp::challengeBtnCallBack(int button) {
 void QNNewPvp::checkAddChalenge() {
   const auto bought = static_cast<uint32_t>(std::max(instances().getPvpHasBuyCount(), 0));
   if (bought >= globalParam::number("BuyPvpCnt")) return notice::show("buy_pvp_count", this);
-  QNGlobal::model()->payMessage->check(PAY_ARENA, 0, this, {this, [] { instances().getPVPCount(); }},
-                                       say("addchalenge"), {{globalParam::number("BuyPvpGold"), bought + 1}});
+  hub().payMessage->check(PAY_ARENA, 0, this, {this, [] { instances().getPVPCount(); }}, say("addchalenge"),
+                          {{globalParam::number("BuyPvpGold"), bought + 1}});
 }
 
 void QNNewPvp::takeBox() {

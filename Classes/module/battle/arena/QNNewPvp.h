@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "module/battle/contests/PendingRequest.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 
 struct PVPData;

@@ -1,17 +1,15 @@
 #include "module/battle/contests/Contests.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/armature/QNArmatureLayer.h"
 #include "module/viewer/QNMaskSprite.h"
 
 using namespace engine;
 
 void contests::fight(EBattleType type, uint32_t copyId) {
-  QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
-  instances.setBattleType(type);
-  instances.EnterCopyScene(copyId);
-  instances.switchToBattleScene();
+  instances().setBattleType(type);
+  instances().EnterCopyScene(copyId);
+  instances().switchToBattleScene();
 }
 
 Sprite* contests::roundHead(const std::string& frame) {

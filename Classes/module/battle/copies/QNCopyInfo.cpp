@@ -5,7 +5,6 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
@@ -15,6 +14,7 @@
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/Patience.h"
+#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -43,8 +43,6 @@ constexpr int kTaskBoard = 104;
 constexpr int kDailyBoard = 105;
 constexpr uint32_t kFullStamina = 200;
 constexpr GuidePointer kAtSweepOnce{323, 50000};
-
-QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 
 }  // namespace
 
@@ -120,7 +118,7 @@ void QNCopyInfo::showMonsters() {
 void QNCopyInfo::showDrops() {
   int tag = kFirstDrop;
   for (const uint32_t itemId : QNInstanceMgr::getCopyDrops(copyId_)) {
-    const bool isProps = hub().packageModel->getItemDictById(ITEM_TYPE_PROPS, itemId) != nullptr;
+    const bool isProps = items().getItemDictById(ITEM_TYPE_PROPS, itemId) != nullptr;
     kDrop.fill(getWidget(tag++), {isProps ? ITEM_TYPE_PROPS : ITEM_TYPE_EQUIP, itemId, 1});
   }
 }
@@ -157,29 +155,25 @@ void QNCopyInfo::reqMop(uint32_t times) {
 
 // Its window opens in the town.
 void QNCopyInfo::sweepOffline() {
-  if (hub().escortGirlData->isEscorting()) return notice::show("escorting_girl", this);
+  if (escorts().isEscorting()) return notice::show("escorting_girl", this);
   if (auto* list = dynamic_cast<QNCopyListScene*>(getParent())) list->popListScene();
-  hub().getOfflineMopData()->reqStartOfflineMop(static_cast<int32_t>(copyId_));
+  sweeps().reqStartOfflineMop(static_cast<int32_t>(copyId_));
 }
 
 // --- stamina
 
 void QNCopyInfo::openMessageBox(BoxKind kind) {
   if (kind == kStaminaOffer) return offerStamina();
-  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("ap_noEnough_pay"));
-  if (QNModel::breakIf(!box)) return;
-  box->setYesNoCallback({this, &QNCopyInfo::offerStamina}, {});
-  box->showOn(this, kBoxTag);
+  QNParts::questionBox(this, say("ap_noEnough_pay"), {this, &QNCopyInfo::offerStamina}, kBoxTag);
 }
 
 void QNCopyInfo::offerStamina() {
-  const QNVipData& vip = *hub().vipData;
   if (ownRole::number(ROLE_TILI) >= kFullStamina) return notice::show("ap_enough", getParent());
-  if (vip.getCanBuyTili()) {
-    return hub().payMessage->check(PAY_COPY_AND_TILI, vip.getBuyTiliCost(), this, {this, &QNCopyInfo::reqBuyTiLi},
-                                   hub().getString("pay_buy_tili"));
+  if (vip().getCanBuyTili()) {
+    return hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), this, {this, &QNCopyInfo::reqBuyTiLi},
+                                   say("pay_buy_tili"));
   }
-  if (QNMessageBox* box = vip.doVipCDBuyFail()) box->showOn(this);
+  if (QNMessageBox* box = vip().doVipCDBuyFail()) box->showOn(this);
 }
 
-void QNCopyInfo::reqBuyTiLi() { hub().getPropertyInstance()->reqBuyTiLI(); }
+void QNCopyInfo::reqBuyTiLi() { roles().reqBuyTiLI(); }

@@ -3,7 +3,6 @@
 #include "Hub.h"
 #include "PanelTags.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
@@ -38,7 +37,6 @@ constexpr GuidePointer kAtNewestElite{90251, 50000};
 constexpr GuidePointer kAtFirstElite{251, 50000};
 constexpr GuidePointer kAtCopyToSweep{322, 50000};
 
-QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 bool isEliteList() { return instances().getChapterId() == QNInstanceMgr::kEliteList; }
 
 }  // namespace
@@ -68,7 +66,7 @@ bool QNCopyListScene::init() {
     pointAtCopies();
     instances().keepHightNumEnterCopyScene();
   }
-  if (QNNewGuideModel& guide = *hub().newGuideModel; guide.getPublicBoolParam(0)) {
+  if (QNNewGuideModel& guide = guides(); guide.getPublicBoolParam(0)) {
     guide.setPublicBoolParam(0, false);
     openCopyInfo(QNInstanceMgr::getMaxCopyId(), true);
   }
@@ -92,18 +90,17 @@ bool QNCopyListScene::addBackground() {
 
 // Tracing the task anew tells which copy it wants now.
 void QNCopyListScene::followTask() {
-  QNMissionModel& tasks = *hub().missionModel;
-  tasks.setCurrentInstanceId(0);
-  tasks.dailyInstanceId = 0;
-  const uint32_t task = tasks.isTracingDaily ? tasks.getCurrentDailyMission() : tasks.getCurrentMainMissionID();
-  if (task != 0) tasks.getTraceId(task);
+  tasks().setCurrentInstanceId(0);
+  tasks().dailyInstanceId = 0;
+  const uint32_t task = tasks().isTracingDaily ? tasks().getCurrentDailyMission() : tasks().getCurrentMainMissionID();
+  if (task != 0) tasks().getTraceId(task);
   if (Node* board = addBoard(this, 4, kTaskBoard, kDailyBoard)) {
     board->setPosition(placeInWindow(QNFROM_LEFT, QNFROM_TOP, {520, 120}));
   }
 }
 
 Node* QNCopyListScene::addBoard(Node* parent, int z, int taskTag, int dailyTag) {
-  const bool isDaily = hub().missionModel->isTracingDaily;
+  const bool isDaily = tasks().isTracingDaily;
   Node* board = isDaily ? static_cast<Node*>(QNDailyBoard::create(false)) : QNMissionBoard::create(false);
   if (!QNParts::put(parent, board, {.z = z, .tag = isDaily ? dailyTag : taskTag})) return nullptr;
   updateBoards(parent);
@@ -145,7 +142,7 @@ void QNCopyListScene::pointAtCopies() {
 }
 
 void QNCopyListScene::showEliteCopies() {
-  const bool mayReset = hub().vipData->getCanResetHinstance();
+  const bool mayReset = vip().getCanResetHinstance();
   for (const auto& [tag, distance] : {std::pair(kResetHint, Size{61, 25}), std::pair(kReset, Size{122, 30})}) {
     Widget* widget = getWidget(tag);
     if (!widget) continue;
@@ -202,13 +199,13 @@ void QNCopyListScene::receiveAnswers() {
 void QNCopyListScene::receiveNews() {
   QNPbController& messages = *hub().pbController;
   for (const auto& message : messages.globalRecevieList({CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_BUY_TILI})) {
-    hub().getPropertyInstance()->process(*message);
+    roles().process(*message);
   }
   if (isEliteList()) return;
   for (const auto& message :
        messages.globalRecevieList({CS_MSG_DAILY_TASK_QRY, CS_MSG_TASK_STATUS_UPDATE, CS_MSG_ACCEPTED_TASK_LIST_UPDATE,
                                    CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE})) {
-    if (hub().missionModel->missionMsgProcess(*message)) updateMissionStatus();
+    if (tasks().missionMsgProcess(*message)) updateMissionStatus();
   }
 }
 
@@ -220,23 +217,22 @@ void QNCopyListScene::updateMissionStatus() {
 // --- what the player does
 
 void QNCopyListScene::copyTapped(uint32_t copyId, bool sweep) {
-  if (!hub().getOfflineMopData()->isSweeping()) return openCopyInfo(copyId, sweep);
-  QNMessageBox* box = getChildByTag(kSweepNotice) ? nullptr : QNParts::tipsBox(this, hub().getString("mopTips"));
+  if (!sweeps().isSweeping()) return openCopyInfo(copyId, sweep);
+  QNMessageBox* box = getChildByTag(kSweepNotice) ? nullptr : QNParts::tipsBox(this, say("mopTips"), kSweepNotice);
   if (!box) return;
   box->setYesNoCallback({this, &QNCopyListScene::stopOfflineMop}, {});
-  box->setTag(kSweepNotice);
   box->setZ(kSweepNotice);
 }
 
 void QNCopyListScene::stopOfflineMop() {
-  hub().getOfflineMopData()->reqEndOfflineMop();
+  sweeps().reqEndOfflineMop();
   popListScene();
 }
 
 void QNCopyListScene::openCopyInfo(uint32_t copyId, bool sweep) {
   for (const GuidePointer& pointer : {kAtFirstElite, kAtNewestElite, kAtCopyToSweep}) pointer.hide(this);
   if (getChildByTag(kInfo)) return;
-  const bool maySweep = sweep && QNMenuManager::checkIfNeedOpenFunc(hub().missionModel->finishedMainOrder, kSweepStep);
+  const bool maySweep = sweep && QNMenuManager::checkIfNeedOpenFunc(tasks().finishedMainOrder, kSweepStep);
   QNCopyInfo* info = QNCopyInfo::create(copyId, maySweep);
   if (!info) return;
   QNLayout::createBackGround(this, kBehindInfo, 16, 150);
@@ -295,9 +291,8 @@ bool QNCopyItem::init(uint32_t copyId, uint32_t index) {
 
 // The one that the task wants, or else the first that isn't won.
 bool QNCopyItem::isCurrent(uint32_t before, uint32_t furthest) const {
-  const QNMissionModel& tasks = *hub().missionModel;
-  if (tasks.isTracingDaily) return tasks.dailyInstanceId == copyId_;
-  if (tasks.getCurrentInstanceId() != 0) return tasks.getCurrentInstanceId() == copyId_;
+  if (tasks().isTracingDaily) return tasks().dailyInstanceId == copyId_;
+  if (tasks().getCurrentInstanceId() != 0) return tasks().getCurrentInstanceId() == copyId_;
   return before == furthest || (before == 0 && furthest < copyId_);
 }
 

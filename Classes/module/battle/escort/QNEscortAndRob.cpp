@@ -3,9 +3,6 @@
 #include <vector>
 
 #include "Hub.h"
-#include "QNGlobal.h"
-#include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Clock.h"
 #include "module/battle/contests/Contests.h"
@@ -18,7 +15,6 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -31,8 +27,6 @@ constexpr int kLanes = 4;
 constexpr int64_t kShortestWay = 10;  // seconds; who has less to go isn't shown
 constexpr uint32_t kMostGoldRobberies = 3;
 constexpr GuidePointer kGuide{813, 36002};
-
-QNEscortGirlData& escorts() { return *hub().escortGirlData; }
 
 }  // namespace
 
@@ -93,8 +87,7 @@ void QNEscortAndRob::update(float /*seconds*/) {
     if (body.has_beautyinfochangenotify()) changeGirl(body.beautyinfochangenotify());
     if (body.has_robedbyothernotify()) tellOfRobber(body.robedbyothernotify().othername());
   }
-  if (!isClosing() && hub().getQNInstanceMgr()->isRobCanStart())
-    contests::fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
+  if (!isClosing() && instances().isRobCanStart()) contests::fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
 }
 
 // --- the own escort
@@ -185,12 +178,10 @@ void QNEscortAndRob::keepOrder() {
 void QNEscortAndRob::robCallBack(uint64_t ownerId) {
   const QNGirlInfo* girl = findGirl(ownerId);
   if (!girl || isClosing()) return;
-  QNMessageBox* box = QNMessageBox::create(
-      say("tips"), say("rob_girl_qry1") + std::to_string(escorts().getRobberiesLeft()) + say("rob_girl_qry2") +
-                       escorts().getStringByIDAndType(girl->getGirl(), GIRL_NAME) + say("rob_girl_qry3"));
-  if (QNModel::breakIf(!box)) return;
-  box->setYesNoCallback({this, [this, ownerId] { robGirlReq(ownerId); }}, {});
-  box->showOn(this, kQuestion);
+  QNParts::questionBox(this,
+                       say("rob_girl_qry1") + std::to_string(escorts().getRobberiesLeft()) + say("rob_girl_qry2") +
+                           escorts().getStringByIDAndType(girl->getGirl(), GIRL_NAME) + say("rob_girl_qry3"),
+                       {this, [this, ownerId] { robGirlReq(ownerId); }}, kQuestion);
 }
 
 void QNEscortAndRob::robGirlReq(uint64_t ownerId) {

@@ -23,7 +23,6 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -33,20 +32,19 @@ constexpr int kAwards = 3;
 constexpr int kShareOfLevel = ITEM_TYPE_8;  // experience, counted in levels
 constexpr GuidePointer kGuide{812, 36000};
 
-QNEscortGirlData& girls() { return *hub().escortGirlData; }
-int countGirls() { return std::min(girls().getDicCount(), static_cast<int>(std::size(kGirlWidgets))); }
+int countGirls() { return std::min(escorts().getDicCount(), static_cast<int>(std::size(kGirlWidgets))); }
 
-void sendEscortGirlmsg(int girl) { girls().escortGirlReq(QNEscortGirlData::getGirlIDByTableIndex(girl)); }
+void sendEscortGirlmsg(int girl) { escorts().escortGirlReq(QNEscortGirlData::getGirlIDByTableIndex(girl)); }
 
 // Its id is 0 where the list has ended.
 CltBattleResult awardOf(int girl, int index) {
   const auto cell = [=](QN_GIRL_DIC_ROWID first) {
-    return girls().getStringByIDAndType(girl, static_cast<QN_GIRL_DIC_ROWID>(first + 3 * index));
+    return escorts().getStringByIDAndType(girl, static_cast<QN_GIRL_DIC_ROWID>(first + 3 * index));
   };
   const int32_t type = QNTextReader::toInt(cell(GIRL_AWARD_TYPE));
   const uint32_t id = QNTextReader::toUInt(cell(GIRL_AWARD_ID));
   if (type != kShareOfLevel) return {type, id, QNTextReader::toInt(cell(GIRL_AWARD_COUNT))};
-  const uint32_t level = hub().getPropertyInstance()->getExpToUpgrade(hub().getRoleId(), 0);
+  const uint32_t level = roles().getExpToUpgrade(hub().getRoleId(), 0);
   return {ITEM_TYPE_EXP, id, QNPercent::whole<int32_t>(level * QNTextReader::toDouble(cell(GIRL_AWARD_COUNT)))};
 }
 
@@ -80,8 +78,8 @@ bool QNEscortGirl::onTouchBegan(const Touch& touch) {
 
 void QNEscortGirl::initGrilInfo() {
   for (int girl = 1; girl <= countGirls(); ++girl) {
-    Sprite* head = contests::roundHead(girls().getStringByIDAndType(girl, GIRL_HEAD));
-    QNParts::label(head, girls().getStringByIDAndType(girl, GIRL_NAME), {24},
+    Sprite* head = contests::roundHead(escorts().getStringByIDAndType(girl, GIRL_HEAD));
+    QNParts::label(head, escorts().getStringByIDAndType(girl, GIRL_NAME), {24},
                    {{QNParts::middleOf(head).x, -3}, {0.5f, 1}, 0, kName});
     put(getTagByGirlIndex(girl), head, kHead);
   }
@@ -93,12 +91,12 @@ void QNEscortGirl::ChooseGirl(int girl) {
   put(getTagByGirlIndex(girl), Sprite::create("gameUI/newrole/euipFrame.png"), kChosenFrame);
   chosen_ = girl;
 
-  const auto number = [girl](QN_GIRL_DIC_ROWID column) { return girls().getNumber(girl, column); };
+  const auto number = [girl](QN_GIRL_DIC_ROWID column) { return escorts().getNumber(girl, column); };
   setText(kLevelNeeded, QNFormat::text(say("girl_conditon1head"), number(GIRL_LEVEL)));
   setText(kTerms, QNFormat::text(say("girl_conditon2head"), number(GIRL_MINUTES), number(GIRL_PRICE)));
   if (Widget* portrait = getWidget(kPortrait)) {
     portrait->removeChildByTag(kPicture);
-    QNParts::picture(portrait, "gameUI/npcIcon/" + girls().getStringByIDAndType(girl, GIRL_PICTURE),
+    QNParts::picture(portrait, "gameUI/npcIcon/" + escorts().getStringByIDAndType(girl, GIRL_PICTURE),
                      {{QNParts::middleOf(portrait).x, 0}, QNParts::kFoot, QNUIEdit::kAddedZ, kPicture});
   }
   showAwards();
@@ -125,12 +123,12 @@ void QNEscortGirl::showAwards() {
 void QNEscortGirl::escort() {
   kGuide.hide(this);
   if (const auto* guide = hud::find<QNNewGuideLayer>(panelTags::kGuideGirl)) {
-    hub().newGuideModel->setNewGuideDone(guide->getGuideId(), true);
+    guides().setNewGuideDone(guide->getGuideId(), true);
   }
-  const auto number = [this](QN_GIRL_DIC_ROWID column) { return girls().getNumber(chosen_, column); };
-  if (girls().isEscorting()) return notice::show("escorting_girl", this);
+  const auto number = [this](QN_GIRL_DIC_ROWID column) { return escorts().getNumber(chosen_, column); };
+  if (escorts().isEscorting()) return notice::show("escorting_girl", this);
   if (ownRole::number(ROLE_LEVEL) < number(GIRL_LEVEL)) return notice::show("noenough_lev", this);
-  if (girls().getEscortsLeft() == 0) return notice::show("no_escort_times", this);
+  if (escorts().getEscortsLeft() == 0) return notice::show("no_escort_times", this);
   hub().payMessage->checkWithType(PAY_GIRL, say("escort_girl"), static_cast<int>(number(GIRL_PRICE_TYPE)),
                                   number(GIRL_PRICE_ITEM), number(GIRL_PRICE), this,
                                   {this, [girl = chosen_] { sendEscortGirlmsg(girl); }});
@@ -138,7 +136,7 @@ void QNEscortGirl::escort() {
 
 void QNEscortGirl::rob() {
   kGuide.hide(this);
-  if (girls().getRobberiesLeft() == 0) return notice::show("no_rob_times", this);
+  if (escorts().getRobberiesLeft() == 0) return notice::show("no_rob_times", this);
   changeView(0);
 }
 

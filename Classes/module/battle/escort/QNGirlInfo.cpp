@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -19,8 +18,6 @@ constexpr float kEndX = 1160 - kSize.width + 35;
 constexpr float kStep = 1;  // seconds, as fine as the server's clock
 constexpr float kHurry = 5;
 
-const QNEscortGirlData& girls() { return *QNGlobal::model()->escortGirlData; }
-
 }  // namespace
 
 bool QNGirlInfo::init(const Escort& escort, float y) {
@@ -28,7 +25,8 @@ bool QNGirlInfo::init(const Escort& escort, float y) {
   setContentSize(kSize);
   setScale(0.65f);
   QNParts::picture(this, "ply_could.png", {.at = {-21, -33}, .z = 200, .tag = kCloud});
-  QNParts::put(this, QNCommonObject::createLoop(girls().getStringByIDAndType(getGirl(), GIRL_FIGURE), "stageObject", 8),
+  QNParts::put(this,
+               QNCommonObject::createLoop(escorts().getStringByIDAndType(getGirl(), GIRL_FIGURE), "stageObject", 8),
                {{40, -18}, QNParts::kFoot, 15000, kFigure});
   setPosition(findX(), y);
   setTouchPriority(kPriority);
@@ -37,10 +35,10 @@ bool QNGirlInfo::init(const Escort& escort, float y) {
   return true;
 }
 
-int QNGirlInfo::getGirl() const { return girls().getIndexOf(info.mbeautyid()); }
+int QNGirlInfo::getGirl() const { return escorts().getIndexOf(info.mbeautyid()); }
 
 float QNGirlInfo::findX() const {
-  const double duration = 60.0 * girls().getNumber(getGirl(), GIRL_MINUTES);
+  const double duration = 60.0 * escorts().getNumber(getGirl(), GIRL_MINUTES);
   const auto elapsed = static_cast<double>(QNEscortGirlData::getNoDelayTime() - info.mstarttime());
   const double way = duration > 0 ? std::clamp(elapsed / duration, 0.0, 1.0) : 1;
   return kStartX + (kEndX - kStartX) * static_cast<float>(way);

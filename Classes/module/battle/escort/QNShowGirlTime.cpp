@@ -1,14 +1,12 @@
 #include "module/battle/escort/QNShowGirlTime.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -33,7 +31,7 @@ bool QNShowGirlTime::init() {
 }
 
 void QNShowGirlTime::follow() {
-  const QNEscortGirlData& escort = *QNGlobal::model()->escortGirlData;
+  const QNEscortGirlData& escort = escorts();
   if (!escort.isEscorting()) return setVisible(false);
   if (isVisible() || escort.getOwnSecondsLeft() < 1) return;
   getChild<QNCountDownLabel>(kCountdown)->setTime(static_cast<double>(escort.getOwnSecondsLeft()) / 3600);
@@ -43,6 +41,6 @@ void QNShowGirlTime::follow() {
 // The countdown also runs out while it is hidden.
 void QNShowGirlTime::escortOver() {
   if (!isVisible()) return;
-  QNGlobal::model()->escortGirlData->escortOverReq();
+  escorts().escortOverReq();
   setVisible(false);
 }

@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
-#include "QNModel.h"
 #include "engine/scene/Director.h"
-#include "module/PTControl/QNPTController.h"
 #include "module/battle/field/QNBattleObject.h"
 #include "module/battle/field/QNBattleSceneController.h"
 #include "module/battle/field/QNSkillName.h"
@@ -13,6 +11,7 @@
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/model/QNRoleModel.h"
+#include "module/model/TableRow.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
@@ -29,8 +28,6 @@ constexpr int kShakeAction = 1001;
 constexpr int kFadeAction = 2500;
 constexpr int kEnterEffectZ = 2002;
 constexpr int kSkillNameZ = 10001;
-
-QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 
 // How a unit is shown. Without a picture it isn't.
 struct Look {
@@ -64,7 +61,7 @@ Look lookOfRival(uint64_t roleId) {
 }
 
 Look lookOfPet(const ActUnit& unit, bool ownSide) {
-  Look look{hub().getPetsMgr()->getPetAttributeById(unit.cfgid(), PET_ANI_ID), unit.type(),
+  Look look{pets().getPetAttributeById(unit.cfgid(), PET_ANI_ID), unit.type(),
             QNInstanceMgr::getPetNameById(unit.cfgid()), toOffset(QNInstanceMgr::getPetOffsetY(unit.cfgid()))};
   if (!look.picture.empty()) return look;
   look.picture = ownSide ? kAnyFigure : lookOfPlayer().picture;
@@ -138,7 +135,6 @@ void QNBattleSceneController::addCorners() {
 // --- the units
 
 QNBattleObject* QNBattleSceneController::placeOwnUnits(const BattleSynsInfo& lineUp) {
-  const QNRolePropertyMgr& roles = *hub().getPropertyInstance();
   instances().clearRoleIds();
   QNBattleObject* last = nullptr;
   for (const ActUnit& unit : lineUp.partya()) {
@@ -146,8 +142,8 @@ QNBattleObject* QNBattleSceneController::placeOwnUnits(const BattleSynsInfo& lin
     if (!figure) continue;
     if (last) roleEnterSceneEffect(last, false);
     last = figure;
-    instances().addBattleUnit({unit.uid(), roles.getU32RoleAtributeById(unit.uid(), ROLE_EXP),
-                               roles.getU32RoleAtributeById(unit.uid(), ROLE_LEVEL)});
+    instances().addBattleUnit({unit.uid(), roles().getU32RoleAtributeById(unit.uid(), ROLE_EXP),
+                               roles().getU32RoleAtributeById(unit.uid(), ROLE_LEVEL)});
   }
   return last;
 }
@@ -198,8 +194,7 @@ std::string QNBattleSceneController::getMonsterPic(uint32_t monsterId) {
 }
 
 const QNTextReader* QNBattleSceneController::getSkill(uint32_t skillId) {
-  const QNPTController* skills = QNPTController::getPtInCache("xml/ActiveSkill.cfg");
-  return QNModel::breakIf(!skills) ? nullptr : skills->objectForKey(skillId);
+  return tableRow("xml/ActiveSkill.cfg", skillId);
 }
 
 bool QNBattleSceneController::isBigSkill(uint32_t skillId) {

@@ -4,8 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/field/QNBattleObject.h"
 #include "module/battle/field/QNBattleSceneController.h"
@@ -156,7 +155,7 @@ void QNBattleObject::gettingAttackedCalledByAttacker() {
   processAllBufsChange();
   if (attacking_ && !friendly_) return;
   if (part_.ishit() == 0) {
-    viewFloatNumberTextBig(QNGlobal::model()->getString("battle_miss"));
+    viewFloatNumberTextBig(say("battle_miss"));
   } else if (!attacking_) {
     showBlows();
   }
@@ -167,14 +166,13 @@ void QNBattleObject::gettingAttackedCalledByAttacker() {
 }
 
 void QNBattleObject::showBlows() {
-  const QNModel& model = *QNGlobal::model();
   for (const OneAttack& blow : part_.attacks()) {
     changeLife(blow.hpchg());
     if (blow.iscri() == 1) {
-      viewFloatNumberTextBig(model.getString("battle_critical"));
+      viewFloatNumberTextBig(say("battle_critical"));
       scene_->shockField();
     }
-    if (blow.isblk() == 1) viewFloatNumberTextBig(model.getString("battle_block"));
+    if (blow.isblk() == 1) viewFloatNumberTextBig(say("battle_block"));
   }
 }
 

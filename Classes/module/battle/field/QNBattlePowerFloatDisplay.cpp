@@ -1,9 +1,8 @@
 #include "module/battle/field/QNBattlePowerFloatDisplay.h"
 
+#include "Hub.h"
 #include "PanelTags.h"
-#include "QNGlobal.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -37,7 +36,7 @@ void QNBattlePowerFloatDisplay::showInTown(int64_t before, int64_t now) {
 
 bool QNBattlePowerFloatDisplay::init(uint32_t before, uint32_t now) {
   Sprite* background = Sprite::create("gameUI/common/battlePowerBG.png");
-  const std::string& text = QNGlobal::model()->getString("battlePowerText");
+  const std::string& text = say("battlePowerText");
   QNGradualFont* caption = QNGradualFont::create(kFill, text, QNLabelTTF::kArtFont, 36, 1);
   QNGradualFont* number = QNGradualFont::create(kFill, "+" + std::to_string(before), QNLabelTTF::kPlainFont, 36, 1);
   if (QNModel::breakIf(!background || !caption || !number)) return false;

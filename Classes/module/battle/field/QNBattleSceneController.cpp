@@ -1,24 +1,23 @@
 #include "module/battle/field/QNBattleSceneController.h"
 
 #include "Hub.h"
-#include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "module/PTControl/QNPTController.h"
 #include "module/battle/field/QNBattleObject.h"
 #include "module/battle/field/QNBattleUnitInfo.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/result/QNBattleResult.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/mission/QNTaskTalk.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
@@ -38,7 +37,6 @@ constexpr int kDarkZ = 9998;
 constexpr int kResultZ = 9999;  // and of the button that leaves
 constexpr int kBannerZ = 10000;
 
-QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
 bool isGuidedCopy() {
   return instances().getBattleType() == BATTLE_COPY && instances().getCurrentCopyId() == QNInstanceMgr::kGuidedCopy;
 }
@@ -118,7 +116,7 @@ void QNBattleSceneController::update(float /*seconds*/) {
   if (leaving_) return;
   instances().receiveBattlePushes();
   for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_QRY_ROLE})) {
-    hub().getPropertyInstance()->process(*message);
+    roles().process(*message);
   }
 
   const bool hasResult = instances().isWaitingForSync();
@@ -246,14 +244,12 @@ uint32_t QNBattleSceneController::getTalkId(Moment moment) {
   if (moment == Moment::During) return std::exchange(guidePending_, false) ? kBigSkillTalk : 0;
   if (moment == Moment::After && isGuidedCopy()) return kGuidedCopyWonTalk;
 
-  const QNPTController* scenes = QNPTController::getPtInCache("xml/CopyScene.cfg");
-  if (QNModel::breakIf(!scenes)) return 0;
-  const QNTextReader* row = scenes->objectForKey(instances().getSceneIdByBattleIndex(instances().getBattleIndex()));
+  const QNTextReader* row =
+      tableRow("xml/CopyScene.cfg", instances().getSceneIdByBattleIndex(instances().getBattleIndex()));
   const std::string column = moment == Moment::Before ? "before_talk" : "after_talk";
   const uint32_t task = row ? row->getUInt(column + "_task_id") : 0;
-  const QNMissionModel& tasks = *hub().missionModel;
   const bool isDue =
-      task != 0 && task == tasks.getCurrentMainMissionID() && tasks.getMissionStatusById(task) == MISSION_ACCEPTED;
+      task != 0 && task == tasks().getCurrentMainMissionID() && tasks().getMissionStatusById(task) == MISSION_ACCEPTED;
   return isDue ? row->getUInt(column + "_id") : 0;
 }
 
@@ -379,19 +375,16 @@ void QNBattleSceneController::showResult(Node* panel, int z, int tag) {
 
 void QNBattleSceneController::askToLeave() {
   if (getChildByTag(kLeaveBox)) return;
-  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("isExitBattleScene"));
-  if (!box) return endBattle();
-  box->setYesNoCallback({this, &QNBattleSceneController::endBattle}, {});
-  box->showOn(this, kLeaveBox);
+  if (!QNParts::questionBox(this, say("isExitBattleScene"), {this, &QNBattleSceneController::endBattle}, kLeaveBox))
+    endBattle();
 }
 
 void QNBattleSceneController::notifyBattleEnd() {
   if (getChildByTag(kTimeOutBox)) return;
-  QNMessageBox* box = QNMessageBox::create(hub().getString("tips"), hub().getString("battleTimeOut"));
+  QNMessageBox* box = QNParts::tipsBox(this, say("battleTimeOut"), kTimeOutBox);
   if (!box) return endBattle();
   box->setOkCallback({this, &QNBattleSceneController::endBattle});
   box->setCloseCallBack({this, &QNBattleSceneController::endBattle});  // some battles have no other way out
-  box->showOn(this, kTimeOutBox);
 }
 
 void QNBattleSceneController::toStronger() {

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/NineSlice.h"
 #include "module/JsonView/QNUIEdit.h"
 #include "module/battle/field/QNBattleSceneController.h"
@@ -43,9 +42,8 @@ QNBattleUnit* QNBattleUnit::create(uint64_t unitId, uint32_t index, uint32_t rag
 uint32_t QNBattleUnit::getRageLimit() { return globalParam::number("RageLimit"); }
 
 Sprite* QNBattleUnit::makeHead(uint64_t unitId) {
-  const QNModel& model = *QNGlobal::model();
   frames::load("gameUI/role/roleHead/roleHeadIcon.plist");
-  const std::string icon = model.getPropertyInstance()->getRoleHeadIcon(0, unitId, unitId != model.getRoleId());
+  const std::string icon = roles().getRoleHeadIcon(0, unitId, unitId != hub().getRoleId());
   return QNMaskSprite::create(Sprite::createWithFrame(frames::find(icon) ? icon : "battleUnitHead.png"),
                               Sprite::create("gameUI/battle/roleHeadMask.png"));
 }

@@ -40,11 +40,11 @@ std::string describe(const PVPRankOneInfo& rival, ERankOneInfoAttribute attribut
 std::string nameOfArenaAward(const CltBattleResult& award) {
   switch (award.type) {
     case ITEM_TYPE_EXP:
-      return hub().getString("exp");
+      return say("exp");
     case ITEM_TYPE_COPPER:
-      return hub().getString("coin");
+      return say("coin");
     case ITEM_TYPE_GOLD:
-      return hub().getString("PVP_Award_GOLD");
+      return say("PVP_Award_GOLD");
     default:
       return QNInstanceMgr::getAwardString(award);
   }
@@ -93,7 +93,7 @@ void QNInstanceMgr::processArena(const CCSvrMsg& message) {
       if (!body.beautysendrobrsp().has_rankoneinfo()) return;
       rivals_ = {PVPRankOneInfo(body.beautysendrobrsp().rankoneinfo())};
       robberyAgreed_ = true;
-      return hub().escortGirlData->countRobbery();
+      return escorts().countRobbery();
     default:
       return;
   }
@@ -109,7 +109,7 @@ void QNInstanceMgr::takeArena(const ChallengeInfo& info) {
   const std::vector<PVPChallengeOne> told(info.records().begin(), info.records().end());
   arenaLog_.insert(arenaLog_.begin(), told.begin(), told.end());
 
-  if (QNNewGuideModel& guide = *hub().newGuideModel; guide.getPublicBoolParam(0)) {
+  if (QNNewGuideModel& guide = guides(); guide.getPublicBoolParam(0)) {
     guide.setPublicBoolParam(0, false);
     const bool hasMoved = told.size() >= 2 && told.back().rank < told[told.size() - 2].rank;
     if (QNMainScene* town = QNMainScene::get(); town && hasMoved) {
@@ -125,13 +125,13 @@ void QNInstanceMgr::takeArena(const ChallengeInfo& info) {
 }
 
 void QNInstanceMgr::takeArenaAwards(const PvpAwards& awards) {
-  awardTexts_ = {hub().getString("PVP_AWARD_RECED")};
+  awardTexts_ = {say("PVP_AWARD_RECED")};
   for (const SingleAwardItem& item : awards.items()) {
     const CltBattleResult award = CltBattleResult::create(item);
-    awardTexts_.push_back(hub().getString("Operator_Comma"));
-    awardTexts_.push_back(nameOfArenaAward(award) + hub().getString("Operator_Plus") + getAwardCount(award));
+    awardTexts_.push_back(say("Operator_Comma"));
+    awardTexts_.push_back(nameOfArenaAward(award) + say("Operator_Plus") + getAwardCount(award));
   }
-  awardTexts_.push_back(hub().getString("Operator_Period"));
+  awardTexts_.push_back(say("Operator_Period"));
 }
 
 // --- what is known

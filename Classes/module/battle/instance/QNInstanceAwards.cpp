@@ -1,7 +1,6 @@
 // The instance manager: the card that is turned after a battle, and the names and pictures of awards.
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/QNAward.h"
@@ -20,7 +19,7 @@ QNAward::Look lookOfCurrency(int32_t type) {
 }
 
 uint32_t readCard(uint32_t rollId, EBattleRollData what, size_t index) {
-  const auto roll = QNGlobal::model()->getCfgQryInterface()->getBattleRollData(rollId);
+  const auto roll = tables().getBattleRollData(rollId);
   return roll ? roll->getAttrbute(what, index) : 0;
 }
 
@@ -59,7 +58,7 @@ std::string QNInstanceMgr::getItemFrameName(uint32_t rollId, size_t index) {
 std::string QNInstanceMgr::getFrameNameByType(int32_t type) { return lookOfCurrency(type).icon; }
 
 std::string QNInstanceMgr::getAwardNameByType(int32_t type) {
-  return type == ITEM_TYPE_GOLD ? QNGlobal::model()->getString("pay_gold") : lookOfCurrency(type).name;
+  return type == ITEM_TYPE_GOLD ? say("pay_gold") : lookOfCurrency(type).name;
 }
 
 std::string QNInstanceMgr::getAwardString(const CltBattleResult& award) {

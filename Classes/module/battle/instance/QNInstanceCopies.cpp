@@ -4,9 +4,9 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
-#include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/model/QNCfgQryInterface.h"
+#include "module/model/TableRow.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/vip/QNVipData.h"
@@ -18,12 +18,7 @@ namespace {
 constexpr int kDropColumns = 5;
 constexpr uint32_t kEliteReminder = 107;
 
-const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
-
-const QNTextReader* rowOfCopy(uint32_t copyId) {
-  const QNPTController* table = QNPTController::getPtInCache("xml/CommCopy.cfg");
-  return table ? table->objectForKey(copyId) : nullptr;
-}
+const QNTextReader* rowOfCopy(uint32_t copyId) { return tableRow("xml/CommCopy.cfg", copyId); }
 
 }  // namespace
 
@@ -48,7 +43,7 @@ std::string QNInstanceMgr::getCopyListAttr(uint32_t chapterId, ECopyListAttr att
   return "";
 }
 
-uint32_t QNInstanceMgr::getMaxCopyId() { return hub().getPropertyInstance()->getMaxCopyId(); }
+uint32_t QNInstanceMgr::getMaxCopyId() { return roles().getMaxCopyId(); }
 
 uint32_t QNInstanceMgr::getCopyTypeByCopyId(uint32_t copyId) {
   const QNTextReader* row = copyId ? rowOfCopy(copyId) : nullptr;
@@ -136,7 +131,7 @@ void QNInstanceMgr::MopHighInstance(uint32_t chapterId) {
 
 void QNInstanceMgr::processCopies(const CCSvrMsg& message) {
   if (message.getMsgId() == CS_MSG_HIGH_COPY_RESET) {
-    hub().vipData->updateResetHinstanceCD();
+    vip().updateResetHinstanceCD();
   } else if (message.getMsgId() == CS_MSG_CAN_MOP_BAT_LIST && message.getBody().has_canmopbatlist()) {
     takeOpenCopies(message.getBody().canmopbatlist());
   } else {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Hub.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
@@ -20,8 +19,6 @@ namespace {
 
 constexpr float kLoadingSeconds = 1.3f;
 constexpr float kFadeSeconds = 1;
-
-const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
 
 }  // namespace
 
@@ -58,7 +55,7 @@ void QNInstanceMgr::sendStart(uint32_t copyId) const {
       return Quen::sendMsg(request, CS_MSG_BOSS_BATTLE_START);
     case BATTLE_MULTI_COPY:
       body.mutable_startmultibattlerqst()->set_bossid(targetIndex_);
-      body.mutable_startmultibattlerqst()->set_roomid(hub().getRoomMgr()->getRoomId());
+      body.mutable_startmultibattlerqst()->set_roomid(rooms().getRoomId());
       return Quen::sendMsg(request, CS_MSG_START_MULTI_BATTLE);
     default:
       body.mutable_battleid()->set_battleid(static_cast<int32_t>(copyId));
@@ -211,10 +208,6 @@ std::string QNInstanceMgr::getMonsterOffsetY(uint32_t monsterId) {
   return monster ? std::to_string(monster->offY) : "";
 }
 
-std::string QNInstanceMgr::getPetNameById(uint32_t cfgId) {
-  return hub().getPetsMgr()->getPetAttributeById(cfgId, PET_NAME);
-}
+std::string QNInstanceMgr::getPetNameById(uint32_t cfgId) { return pets().getPetAttributeById(cfgId, PET_NAME); }
 
-std::string QNInstanceMgr::getPetOffsetY(uint32_t cfgId) {
-  return hub().getPetsMgr()->getPetAttributeById(cfgId, PET_OFF_Y);
-}
+std::string QNInstanceMgr::getPetOffsetY(uint32_t cfgId) { return pets().getPetAttributeById(cfgId, PET_OFF_Y); }

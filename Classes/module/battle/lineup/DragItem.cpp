@@ -1,7 +1,6 @@
 #include "module/battle/lineup/DragItem.h"
 
 #include "Hub.h"
-#include "QNModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -31,21 +30,19 @@ Node* makeFigure(const std::string& picture, const char* folder) {
 
 bool BenchSprite::init(uint64_t petId) {
   frames::load("gameUI/role/roleHead/roleHeadIcon.plist");
-  const PetsMgr& pets = *hub().getPetsMgr();
   Sprite* mask = Sprite::create("gameUI/Formation/petHeadMask.png");
   if (QNModel::breakIf(!mask)) return false;
   setContentSize(mask->getContentSize());
   // Without its head the card still has a name and can be dragged.
-  Sprite* head = QNMaskSprite::create(Sprite::createWithFrame(pets.getPetAttributeById(petId, PET_RES_ID)), mask);
+  Sprite* head = QNMaskSprite::create(Sprite::createWithFrame(pets().getPetAttributeById(petId, PET_RES_ID)), mask);
   QNParts::put(this, head, {QNParts::middleOf(this), QNParts::kMiddle});
 
   const auto write = [this](const std::string& text, Color3 color, float y) {
     QNParts::label(this, text, {.color = color, .box = {155, 40}},
                    {{getContentSize().width / 2, y}, {0.5f, 1}, 0, kLabelTag});
   };
-  write(pets.getPetAttributeById(petId, PET_NAME), {243, 229, 202}, -10);
-  write(QNFormat::text("LV%d", hub().getPropertyInstance()->getU32RoleAtributeById(petId, ROLE_LEVEL)), {255, 187, 0},
-        -40);
+  write(pets().getPetAttributeById(petId, PET_NAME), {243, 229, 202}, -10);
+  write(QNFormat::text("LV%d", roles().getU32RoleAtributeById(petId, ROLE_LEVEL)), {255, 187, 0}, -40);
   return true;
 }
 
@@ -67,7 +64,7 @@ DragItem* DragItem::create(Node* normal, Node* selected, Node* disabled, bool ca
 }
 
 DragItem* DragItem::createForPet(uint64_t petId) {
-  const std::string picture = hub().getPetsMgr()->getPetAttributeById(petId, PET_ANI_ID);
+  const std::string picture = pets().getPetAttributeById(petId, PET_ANI_ID);
   Node* figure = makeFigure(picture, "battleObject");
   DragItem* item = create(BenchSprite::create(petId), figure, figure, true);
   if (item) item->setuId(petId);

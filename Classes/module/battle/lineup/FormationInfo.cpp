@@ -1,7 +1,6 @@
 #include "module/battle/lineup/FormationInfo.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/battle/lineup/LineUpLayer.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
@@ -27,18 +26,18 @@ constexpr int kGuideTag = 1001;
 bool FormationInfo::init() {
   frames::load("gameUI/Formation/Formation.plist");
   const Sprite* card = QNParts::picture(this, "FormationInfo.png", {.z = -1});
-  QNMenu* button = QNMenu::createWithMenuItem(Sprite::createWithFrame("BTN3.png"), nullptr,
-                                              QNParts::say("FormtionButt"), {this, &FormationInfo::upgrade});
+  QNMenu* button = QNMenu::createWithMenuItem(Sprite::createWithFrame("BTN3.png"), nullptr, say("FormtionButt"),
+                                              {this, &FormationInfo::upgrade});
   if (!card || !QNParts::put(this, button, {.tag = kButton})) return false;
   setContentSize(card->getContentSize());
   button->getQNMenuItem()->setFontName(QNLabelTTF::kArtFont);
   button->getQNMenuItem()->setFontSize(32);
-  for (const auto& [tag, key] : kCaptions) QNParts::label(this, QNParts::say(key), {}, {.tag = tag});
+  for (const auto& [tag, key] : kCaptions) QNParts::label(this, say(key), {}, {.tag = tag});
   for (int tag = kLevel; tag <= kItem; ++tag) QNParts::label(this, "", {.color = {255, 187, 0}}, {.tag = tag});
   for (int tag = kFirstDivider; tag <= kLastDivider; ++tag) QNParts::picture(this, "InfoBreakLine.png", {.tag = tag});
   QNLayoutConfig::layoutByConfig("QNLayoutFormation", this);
 
-  if (QNGlobal::model()->newGuideModel->checkIfNeedGuideUpgradeLine()) {
+  if (guides().checkIfNeedGuideUpgradeLine()) {
     QNNewGuideLayer* guide = QNNewGuideLayer::create();
     guide->runGuideData(kUpgradeGuide, button);
     addChild(guide, QNLayout::kGuideZ, kGuideTag);
@@ -57,6 +56,6 @@ void FormationInfo::writeGain(int kindTag, const std::string& kind, int value) {
 
 void FormationInfo::upgrade() {
   if (!Quen::LineUpLayer::checkUpgradePrice(this)) return;
-  QNGlobal::model()->getLineupMgr()->FormationUpgrade();
+  lineUp().FormationUpgrade();
   removeChildByTag(kGuideTag);
 }

@@ -46,8 +46,6 @@ constexpr GuidePointer kAtCloseWhenPlaced{905, 50000};
 constexpr GuidePointer kAtUpgrade{907, 20037};
 constexpr GuidePointer kAtCloseWhenUpgraded{908, 20039};
 
-LineUpMgr& lineUp() { return *hub().getLineupMgr(); }
-
 uint32_t upgradeItem() { return static_cast<uint32_t>(lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM)); }
 Vec2 benchPoint(size_t index) { return kBenchPoints[std::min(index, std::size(kBenchPoints) - 1)]; }
 float lengthOf(Vec2 way) { return std::hypot(way.x, way.y); }
@@ -81,7 +79,7 @@ bool LineUpLayer::addCells() {
 
 // The role is seen once the server has told its place.
 bool LineUpLayer::addItems() {
-  for (const QNPetsConfig& pet : hub().getPetsMgr()->getAllPetConfig()) {
+  for (const QNPetsConfig& pet : pets().getAllPetConfig()) {
     DragItem* item = DragItem::createForPet(pet.id);
     if (!QNParts::put(this, item, {benchPoint(items_.size()), QNParts::kFoot})) return false;
     items_.push_back(item);
@@ -155,7 +153,7 @@ void LineUpLayer::updateBenchPosition() {
 
 void LineUpLayer::updateReadme() {
   const auto write = [this](int tag, const char* key, auto... values) {
-    setText(tag, QNFormat::text(hub().getString(key), values...));
+    setText(tag, QNFormat::text(say(key), values...));
   };
   const int32_t level = lineUp().getFormationLevel();
   const auto* levels = QNPbDictListController::getPbdInCache("xml/formation_attr_config.pbd");
@@ -167,11 +165,11 @@ void LineUpLayer::updateReadme() {
   write(kUnitCount, "LineupRolecount", lineUp().getRolesOnFormation().size(), ownRole::number(ROLE_FORMATION_UNITS));
   for (const int tag : {kLevel, kUnitCount}) setTextColor(tag, kGold);
 
-  const QNPackageModel& bag = *hub().packageModel;
+  const QNPackageModel& bag = items();
   const uint32_t item = upgradeItem();
   const std::string icon = item ? bag.getItemIconIdDictById(Msg::ITEM_TYPE_PROPS, item) : "";
   put(kItemFrame, icon.empty() ? nullptr : Sprite::createWithFrame(icon), 1);
-  setText(kItemName, item ? hub().getString("LineupItemName") + bag.getItemNameById(Msg::ITEM_TYPE_PROPS, item) : "");
+  setText(kItemName, item ? say("LineupItemName") + bag.getItemNameById(Msg::ITEM_TYPE_PROPS, item) : "");
   const int32_t needed = lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM_COUNT);
   setText(kItemCount, item ? QNFormat::text("%d/%d", bag.getItemNumById(item), needed) : "");
 }
@@ -249,11 +247,11 @@ void LineUpLayer::selectBenchPet(DragItem* item) {
 void LineUpLayer::place(DragItem* pet, int32_t target) {
   if (target == kBench) return;
   const uint64_t there = lineUp().getUnitAt(target);
-  if (there == hub().getRoleId()) return refuse(hub().getString("FormationMainRole"));
+  if (there == hub().getRoleId()) return refuse(say("FormationMainRole"));
   if (lineUp().getRolesOnFormation().size() >= ownRole::number(ROLE_FORMATION_UNITS)) {
-    return refuse(hub().getString("lineUpInvalid"));
+    return refuse(say("lineUpInvalid"));
   }
-  if (there != 0) return refuse(hub().getString("lineHold"));
+  if (there != 0) return refuse(say("lineHold"));
   selectBenchPet(nullptr);
   lineUp().PetOnFormation(pet->getuId(), static_cast<uint32_t>(target));
   kAtFirstPet.hide(this);
@@ -264,7 +262,7 @@ void LineUpLayer::move(const DragItem* item, int32_t target) {
   const auto from = static_cast<uint32_t>(item->getBattleIndex());
   if (target == item->getBattleIndex()) return;
   if (target != kBench) return lineUp().DragInFormation(from, static_cast<uint32_t>(target));
-  if (!item->canDrop()) return refuse(hub().getString("FormationMainRole"));
+  if (!item->canDrop()) return refuse(say("FormationMainRole"));
   lineUp().PetOffFormation(item->getuId(), from);
 }
 
@@ -273,7 +271,7 @@ void LineUpLayer::refuse(const std::string& text) { hub().messageBox(text, this)
 // --- upgrading
 
 bool LineUpLayer::checkUpgradePrice(Node* parent) {
-  const auto has = static_cast<int64_t>(hub().packageModel->getItemNumById(upgradeItem()));
+  const auto has = static_cast<int64_t>(items().getItemNumById(upgradeItem()));
   if (has < lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM_COUNT)) {
     hub().marketDialog->offerItem(upgradeItem(), parent, true, false);
   } else if (int64_t{ownRole::number(ROLE_COPPER)} < lineUp().getFormationAttrByType(FORMATION_UPGRADE_COPPER)) {
@@ -287,7 +285,7 @@ bool LineUpLayer::checkUpgradePrice(Node* parent) {
 void LineUpLayer::upgrade() {
   if (!checkUpgradePrice(this)) return;
   const int64_t needed = int64_t{lineUp().getFormationLevel()} * kRoleLevelsOfLevel;
-  if (ownRole::number(ROLE_LEVEL) < needed) return refuse(QNFormat::text(hub().getString("lineupTips"), needed));
+  if (ownRole::number(ROLE_LEVEL) < needed) return refuse(QNFormat::text(say("lineupTips"), needed));
   lineUp().FormationUpgrade();
   kAtUpgrade.hide(this);
   kAtCloseWhenUpgraded.showIfBegun(this, getButton(kClose));

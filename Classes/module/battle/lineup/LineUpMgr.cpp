@@ -88,7 +88,7 @@ void LineUpMgr::takeFormation(const FormationQryRsp& formation) {
   standing_.clear();
   bench_.clear();
   opened_.clear();
-  for (const uint64_t id : hub().getPetsMgr()->getAllPetInstanceId()) addRoleOnBench(id);
+  for (const uint64_t id : pets().getAllPetInstanceId()) addRoleOnBench(id);
   level_ = static_cast<int32_t>(formation.formationlevel());
   for (const RolePositionInfo& place : formation.positioninfo()) {
     if (isPosition(place.position())) opened_.insert(static_cast<int32_t>(place.position()));
@@ -100,13 +100,13 @@ void LineUpMgr::takeFormation(const FormationQryRsp& formation) {
 
 // The formation's button may have waited for somebody to stand in it.
 void LineUpMgr::openMenu() {
-  QNMenuManager& menus = *hub().getMenuManager();
+  QNMenuManager& menus = hudButtons();
   uint32_t type = MENU_EMPTY;
   const uint32_t slot = QNMenuManager::getMenuIndexByGuidesStep(kMenuGuideStep, type);
   const QNMenuManager::Slots& bottom = menus.getMenu(MENU_BOTTOM);
   if (slot >= bottom.size()) return;
-  if (bottom[slot] == MENU_EMPTY || hub().getPetsMgr()->getAllPetConfig().empty()) {
-    menus.setOpenMenuArray(hub().missionModel->finishedMainOrder);
+  if (bottom[slot] == MENU_EMPTY || pets().getAllPetConfig().empty()) {
+    menus.setOpenMenuArray(tasks().finishedMainOrder);
   }
 }
 
@@ -132,7 +132,7 @@ uint64_t LineUpMgr::getUnitAt(int32_t position) const {
 }
 
 int32_t LineUpMgr::getFormationAttrByType(EFormationData type) const {
-  const auto row = hub().getCfgQryInterface()->getFormationDataByLv(level_);
+  const auto row = tables().getFormationDataByLv(level_);
   if (!row) return 0;
   const int32_t fields[] = {row->frontBuffType, row->frontBuffValue, row->middleBuffValue,
                             row->backBuffType,  row->backBuffValue,  row->upgradeCopper,
@@ -141,15 +141,15 @@ int32_t LineUpMgr::getFormationAttrByType(EFormationData type) const {
 }
 
 std::string LineUpMgr::getAddTypeText(int type) {
-  return type == 0 ? hub().getString("formationHP") : type == 2 ? hub().getString("formationDex") : "";
+  return type == 0 ? say("formationHP") : type == 2 ? say("formationDex") : "";
 }
 
 std::string LineUpMgr::getItemTextByFormationLv(int level) {
-  const auto row = hub().getCfgQryInterface()->getFormationDataByLv(level);
+  const auto row = tables().getFormationDataByLv(level);
   if (!row) return "";
   std::string text;
   for (const auto& [itemId, count] : row->upgradeItems) {
-    text += hub().packageModel->getItemNameById(ITEM_TYPE_PROPS, itemId) + "X" + std::to_string(count);
+    text += items().getItemNameById(ITEM_TYPE_PROPS, itemId) + "X" + std::to_string(count);
   }
   return text;
 }

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNLayoutConfig.h"
@@ -11,7 +10,6 @@
 #include "module/common/text/QNFormat.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -82,9 +80,8 @@ bool MopTime::init() {
 void MopTime::setRestCount(uint32_t count) { getChild<Label>(kSweepsLeft)->setText(std::to_string(count)); }
 
 void MopTime::countDown() {
-  QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
-  const int32_t left = std::max(0, instances.getMopRestSec());
-  instances.countDown();
+  const int32_t left = std::max(0, instances().getMopRestSec());
+  instances().countDown();
   getChild<Label>(kTime)->setText(QNFormat::text("%02d:%02d:%02d", left / 3600, left / 60 % 60, left % 60));
   if (left % QNInstanceMgr::kSecondsOfSweep == 0) sweepDone_ = true;
   if (left == 0) stopCountDown();

@@ -1,11 +1,11 @@
 #include "module/battle/result/AwardSlot.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/JsonView/QNUIEdit.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
 #include "module/model/ItemType.h"
 
 using namespace engine;
@@ -15,10 +15,10 @@ void AwardSlot::fill(Widget* slot, const CltBattleResult& award) const {
   slot->setVisible(true);
   Node* icon = makeIcon(award);
   if (!icon) return;
-  putInMiddle(slot->findByTag(iconTag), icon);
+  QNParts::centre(slot->findByTag(iconTag), icon, kNoTag, QNUIEdit::kAddedZ);
   setText(slot, nameTag, QNAward::getLook(award.type, award.id).name);
   if (Widget* name = slot->findByTag(nameTag); name && isItem(award.type)) {
-    name->setColor(QNGlobal::model()->packageModel->getColorById(award.type, award.id));
+    name->setColor(items().getColorById(award.type, award.id));
   }
   if (countTag) setText(slot, countTag, "X" + std::to_string(award.count));
 }
@@ -34,11 +34,4 @@ Node* AwardSlot::makeIcon(const CltBattleResult& award) {
 void AwardSlot::setText(Widget* slot, int labelTag, const std::string& text) {
   auto* label = dynamic_cast<LabelWidget*>(slot->findByTag(labelTag));
   if (!QNModel::breakIf(!label)) label->setText(text);
-}
-
-void AwardSlot::putInMiddle(Widget* widget, Node* node, int tag) {
-  if (QNModel::breakIf(!widget) || !node) return;
-  const Rect box = widget->getContentBox();
-  node->setPosition(box.midX(), box.midY());
-  widget->addChild(node, QNUIEdit::kAddedZ, tag);
 }

@@ -16,5 +16,4 @@ struct AwardSlot {
 
   static engine::Node* makeIcon(const CltBattleResult& award);  // null without a picture
   static void setText(engine::Widget* slot, int labelTag, const std::string& text);
-  static void putInMiddle(engine::Widget* widget, engine::Node* node, int tag = engine::kNoTag);
 };

@@ -8,6 +8,7 @@
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/battle/result/AwardSlot.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNProgressBar.h"
@@ -32,8 +33,6 @@ constexpr int kCloseCaption = 20001;
 constexpr int kAgainCaption = 20111;
 constexpr int kTipTag = 1003;
 
-QNInstanceMgr& instances() { return *hub().getQNInstanceMgr(); }
-
 void playEnding(bool won) {
   hub().getAudioMgr()->stopMusic(true);
   QNAudioManager::play(won ? "soundAndriod/music/qnBattleSuccess.mp3" : "soundAndriod/music/qnBattleFail.mp3");
@@ -49,7 +48,7 @@ Label* labelOf(const Widget* widget) {
 // The role first.
 std::vector<uint64_t> unitsOfFormation() {
   std::vector<uint64_t> ids{hub().getRoleId()};
-  for (const Quen::QNRoleFormation& unit : hub().getLineupMgr()->getRolesOnFormation()) {
+  for (const Quen::QNRoleFormation& unit : lineUp().getRolesOnFormation()) {
     if (unit.id != ids.front()) ids.push_back(unit.id);
   }
   return ids;
@@ -61,7 +60,7 @@ QNCommonObject* addLevelUp(Widget* head) {
   if (!effect) return nullptr;
   effect->setFps(12);
   effect->setVisible(false);
-  AwardSlot::putInMiddle(head, effect);
+  QNParts::centre(head, effect, kNoTag, QNUIEdit::kAddedZ);
   effect->setPositionY(effect->getPosition().y - 6);
   return effect;
 }
@@ -160,9 +159,9 @@ void QNBattleResult::initRoles() {
 bool QNBattleResult::addUnit(Widget* slot, uint64_t unitId) {
   slot->setVisible(true);
   Widget* head = slot->findByTag(kHead);
-  AwardSlot::putInMiddle(head, QNBattleUnit::makeHead(unitId));
+  QNParts::centre(head, QNBattleUnit::makeHead(unitId), kNoTag, QNUIEdit::kAddedZ);
   const BattleUnitLevelInfo before = instances().getUnitLevelInfoById(unitId);
-  const uint32_t level = hub().getPropertyInstance()->getU32RoleAtributeById(unitId, ROLE_LEVEL);
+  const uint32_t level = roles().getU32RoleAtributeById(unitId, ROLE_LEVEL);
   QNCommonObject* levelUp = before.UnitId != 0 && before.Level < level ? addLevelUp(head) : nullptr;
 
   QNProgressBar* bar = QNProgressBar::create();
@@ -199,7 +198,7 @@ void QNBattleResult::showButtons() {
 void QNBattleResult::again() {
   const uint32_t copyId = instances().getCurrentCopyId();
   if (!QNInstanceMgr::canMop(copyId)) {
-    return QNLayout::playNotifyTips(hub().getString("Mop_TiliNotEnough"), this, kTipTag, {34, 205, 0});
+    return QNLayout::playNotifyTips(say("Mop_TiliNotEnough"), this, kTipTag, {34, 205, 0});
   }
   instances().exitInstance();
   instances().EnterCopyScene(copyId);

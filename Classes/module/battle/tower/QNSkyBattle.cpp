@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "engine/scene/Director.h"
 #include "module/battle/contests/Contests.h"
@@ -44,7 +43,7 @@ bool isClimbed() { return tower::getMaxTowerId() == kTopFloor && tower::getCurTo
 bool QNSkyBattle::init() {
   if (!load("panelkit/skybattle.json", Fit::Scene)) return false;
   setButtons({{kClose, &QNSkyBattle::leave}, {kReset, &QNSkyBattle::reset}});
-  const std::string figure = QNGlobal::model()->roleModel->getPicName();
+  const std::string figure = hub().roleModel->getPicName();
   runner_ =
       QNParts::add(this, QNCommonObject::create(figure, "role", figure + "_right"), {{}, QNParts::kFoot, 1, kRunner});
   if (!runner_) return false;
@@ -63,7 +62,7 @@ void QNSkyBattle::onEnter() {
 
 // No main scene is there to bring the role's news to its managers.
 void QNSkyBattle::update(float /*seconds*/) {
-  QNModel& model = *QNGlobal::model();
+  QNModel& model = hub();
   messageDelivery::deliver(model);
   for (const auto& message :
        model.pbController->globalRecevieList({CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_RESET, CS_MSG_TOWER_BATTLE_RECORD})) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Hub.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/services/Settings.h"
@@ -85,7 +84,7 @@ void QNSkyBattleField::update(float /*seconds*/) {
     if (message->getMsgId() == CS_MSG_TOWER_RESET) tower::countReset();
     if (message->getMsgId() != CS_MSG_TOWER_AWARD) continue;
     award_.answered();
-    hub().vipData->updateSkyBattleAwardCD();
+    vip().updateSkyBattleAwardCD();
     updateCount();
   }
 }
@@ -98,7 +97,7 @@ uint32_t QNSkyBattleField::getTowerData(uint32_t floor, const std::string& colum
 }
 
 QNSkyBattleField::Price QNSkyBattleField::getAwardPrice() const {
-  const uint32_t taken = hub().vipData->getSkyBattleAwardCD();
+  const uint32_t taken = vip().getSkyBattleAwardCD();
   const bool isEarly = taken < globalParam::number("HeaventowerAwardCount1");
   return {static_cast<int32_t>(globalParam::number(isEarly ? "HeaventowerAwardType1" : "HeaventowerAwardType2")),
           getTowerData(nextFloor() - 1, "cost_quantity" + std::to_string(taken))};
@@ -118,7 +117,7 @@ void QNSkyBattleField::showMonster(uint32_t copyId) {
   removeChildByTag(kMonster);
   const auto monsters = QNInstanceMgr::getMonsterIdsByCopyId(copyId);
   if (monsters.empty()) return;
-  const auto monster = hub().getCfgQryInterface()->getMonsterDataById(monsters.begin()->first);
+  const auto monster = tables().getMonsterDataById(monsters.begin()->first);
   if (!monster || monster->image.empty()) return;
   QNCommonObject* figure = QNCommonObject::create(monster->image, "battleObject", monster->image + "_l");
   if (!figure) figure = QNCommonObject::create(monster->image, "battleObject");  // it has only its usual frames
@@ -128,9 +127,9 @@ void QNSkyBattleField::showMonster(uint32_t copyId) {
 }
 
 void QNSkyBattleField::updateCount() {
-  const QNVipData& vip = *hub().vipData;
   const Price price = getAwardPrice();
-  setNumber(kAwardsLeft, std::max<int64_t>(0, int64_t{vip.getCDbuyCfg(VIP_TOWER_AWARD)} - vip.getSkyBattleAwardCD()));
+  setNumber(kAwardsLeft,
+            std::max<int64_t>(0, int64_t{vip().getCDbuyCfg(VIP_TOWER_AWARD)} - vip().getSkyBattleAwardCD()));
   setNumber(kAwardCount, getTowerData(nextFloor() - 1, "award_quantity"));
   setText(kAwardPrice, QNInstanceMgr::getAwardNameByType(price.currency) + std::to_string(price.amount));
 }
@@ -147,11 +146,11 @@ void QNSkyBattleField::reset() { tower::askForReset(this); }
 
 void QNSkyBattleField::takeAward() {
   if (award_.isPending()) return;
-  if (!hub().vipData->getCanAwardSkyBattle()) return tower::showVipLimit(this);
+  if (!vip().getCanAwardSkyBattle()) return tower::showVipLimit(this);
   const Price price = getAwardPrice();
   if (price.currency == ITEM_TYPE_GOLD) {
     return hub().payMessage->check(PAY_SKY_BATTLE_2, price.amount, this, {this, &QNSkyBattleField::reqAward},
-                                   QNParts::say("pay_skybattle_award"));
+                                   say("pay_skybattle_award"));
   }
   if (price.currency != ITEM_TYPE_COPPER) return;
   if (ownRole::number(ROLE_COPPER) < price.amount) return hub().marketDialog->offerCopper(this, true, false);

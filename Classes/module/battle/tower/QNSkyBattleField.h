@@ -4,7 +4,7 @@
 #include <string>
 
 #include "module/PTControl/QNPTController.h"
-#include "module/battle/contests/PendingRequest.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 
 // The tower: who waits on the next floor, and the buttons to fight there, to begin again at the foot, and to buy the

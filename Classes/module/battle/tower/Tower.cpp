@@ -1,8 +1,7 @@
 #include "module/battle/tower/Tower.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/battle/contests/Contests.h"
 #include "module/model/GlobalParam.h"
@@ -26,22 +25,21 @@ void tower::reqGetBattleResult(uint32_t floor) {
 }
 
 void tower::reqStartBattle(uint32_t floor, uint32_t copyId) {
-  QNGlobal::model()->getQNInstanceMgr()->setSkyBattleIndex(static_cast<int>(floor));
+  instances().setSkyBattleIndex(static_cast<int>(floor));
   contests::fight(BATTLE_TOWER, copyId);
 }
 
 void tower::askForReset(engine::Node* screen) {
-  const QNModel& model = *QNGlobal::model();
-  if (!model.vipData->getCanResetSkyBattle()) return showVipLimit(screen);
-  model.payMessage->check(PAY_SKY_BATTLE, 0, screen, reqReset, model.getString("pay_reset"),
+  if (!vip().getCanResetSkyBattle()) return showVipLimit(screen);
+  hub().payMessage->check(PAY_SKY_BATTLE, 0, screen, reqReset, say("pay_reset"),
                           {{globalParam::number("ResetTowerGold"), 1}});
 }
 
 void tower::countReset() {
   QNModel::writeToLogFile("CS_MSG_TOWER_RESET ok");
-  QNGlobal::model()->vipData->updateResetSkyBattleCD();
+  vip().updateResetSkyBattleCD();
 }
 
 void tower::showVipLimit(engine::Node* screen) {
-  if (QNMessageBox* box = QNGlobal::model()->vipData->doVipCDBuyFail()) box->showOn(screen);
+  if (QNMessageBox* box = vip().doVipCDBuyFail()) box->showOn(screen);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "Hub.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -10,7 +11,6 @@
 #include "pb/boss_battle.pb.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
-#include "module/PTControl/QNPTController.h"
+#include "Hub.h"
 #include "module/common/panel/QNParts.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "module/viewer/QNMaskSprite.h"
 
 using namespace engine;
@@ -50,10 +48,9 @@ void QNBossInfo::setBossIndex(int index, const std::string& name) {
   index_ = index;
   const Form& form = formOf(kind_);
   setText(form.name, name);
-  const QNPbDictListController* bosses = QNPbDictListController::getPbdInCache(form.table);
-  const QNPbdRow* boss = bosses ? bosses->getDict(static_cast<uint32_t>(index)) : nullptr;
+  const QNTextReader* boss = tableRow(form.table, static_cast<uint32_t>(index));
   if (QNModel::breakIf(!boss)) return;
-  const QNTextReader* monster = QNGlobal::model()->getMonsterDictById(boss->getUInt("monster_id"));
+  const QNTextReader* monster = hub().getMonsterDictById(boss->getUInt("monster_id"));
   setText(form.level, QNModel::breakIf(!monster) ? "" : monster->getString("Level"));
 
   Sprite* head = Sprite::createWithFrame(boss->getString("resource_id"));

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/time/QNTime.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 

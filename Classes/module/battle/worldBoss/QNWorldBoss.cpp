@@ -5,7 +5,6 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "QNSceneController.h"
 #include "engine/base/Notifications.h"
@@ -24,7 +23,6 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -137,7 +135,7 @@ void QNWorldBoss::update(float /*seconds*/) {
 // --- the phases
 
 void QNWorldBoss::poll() {
-  hub().getWolrdBossMgr()->reqWorldBossInfo();
+  worldBoss().reqWorldBossInfo();
   Quen::JustSendTheMsg(CS_MSG_BOSS_HARM_RANK_LIST);
 }
 
@@ -204,7 +202,7 @@ void QNWorldBoss::runToBoss() {
 
 void QNWorldBoss::attack(const QNStageObject& boss) {
   if (!isFight(phase_) || !boss.isVisible()) return;
-  hub().getQNInstanceMgr()->setTargetIndex(beaten_);
+  instances().setTargetIndex(beaten_);
   contests::fight(BATTLE_WORLD_BOSS, QNTextReader::toUInt(boss.typeId));
 }
 

@@ -1,7 +1,6 @@
 // The world boss's map: buying a bonus to the attack, and the icon that tells how high it is.
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/battle/field/QNBufState.h"
 #include "module/battle/worldBoss/BonusIcon.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
@@ -15,10 +14,8 @@ namespace {
 constexpr int kZ = 15;
 constexpr int kOutcomeTag = 200;  // on a button
 
-QNWorldBossManager& event() { return *QNGlobal::model()->getWolrdBossMgr(); }
-
-void xianLinAddAttackCallBack(Node* /*button*/) { event().reqAttackBuf(QNWorldBossManager::kBuyWithCopper); }
-void yuanBaoAddAttackCallBack(Node* /*button*/) { event().reqAttackBuf(QNWorldBossManager::kBuyWithGold); }
+void xianLinAddAttackCallBack(Node* /*button*/) { worldBoss().reqAttackBuf(QNWorldBossManager::kBuyWithCopper); }
+void yuanBaoAddAttackCallBack(Node* /*button*/) { worldBoss().reqAttackBuf(QNWorldBossManager::kBuyWithGold); }
 
 }  // namespace
 
@@ -37,7 +34,7 @@ QNMenuItem* QNWorldBoss::getBonusIcon() const {
 }
 
 void QNWorldBoss::showBonus() {
-  const uint32_t percent = event().getAttackPercent();
+  const uint32_t percent = worldBoss().getAttackPercent();
   if (Node* icon = getChildByTag(kBonusIcon)) icon->setVisible(percent != 0);
   for (const int tag : {kCopperBonus, kGoldBonus}) {
     if (Node* button = getChildByTag(tag)) button->setVisible(percent < QNWorldBossManager::kFullBonus);
@@ -46,18 +43,18 @@ void QNWorldBoss::showBonus() {
 
 void QNWorldBoss::updateBufInfo() {
   showBonus();
-  const QNWorldBossManager::BonusRequest request = event().getLastRequest();
+  const QNWorldBossManager::BonusRequest request = worldBoss().getLastRequest();
   Node* button = getChildByTag(request == QNWorldBossManager::kBuyWithCopper ? kCopperBonus : kGoldBonus);
   if (request == QNWorldBossManager::kAsk || !button) return;
-  if (!event().hasBonusChanged()) {
-    return QNLayout::playNotifyTips(QNParts::say("buyBufFail"), button, kOutcomeTag, {236, 0, 0});
+  if (!worldBoss().hasBonusChanged()) {
+    return QNLayout::playNotifyTips(say("buyBufFail"), button, kOutcomeTag, {236, 0, 0});
   }
-  QNLayout::playNotifyTips(QNParts::say("buyBufSuccess"), button, kOutcomeTag, {34, 205, 0});
+  QNLayout::playNotifyTips(say("buyBufSuccess"), button, kOutcomeTag, {34, 205, 0});
   bonusIcon::lightUp(getBonusIcon());
 }
 
 void QNWorldBoss::showBufTips() {
-  bonusIcon::showTip(getBonusIcon(), QNBufState::kForCopper, event().getAttackPercent());
+  bonusIcon::showTip(getBonusIcon(), QNBufState::kForCopper, worldBoss().getAttackPercent());
 }
 
 void QNWorldBoss::hideBufTips(const Touch& touch) { bonusIcon::hideTip(getBonusIcon(), touch); }

@@ -1,7 +1,6 @@
 #include "module/chat/mail/QNMailContent.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/chat/mail/MailRow.h"
@@ -76,12 +75,11 @@ void QNMailContent::addText() {
 }
 
 void QNMailContent::take() {
-  QNModel& model = *QNGlobal::model();
   if (!body_->message().item().empty()) {
-    if (model.packageModel->bagIsFull(kRoomInBag)) {
-      tipsBox(model.getMainScene(), say("bag full"));
+    if (items().bagIsFull(kRoomInBag)) {
+      tipsBox(hub().getMainScene(), say("bag full"));
     } else {
-      model.getMailMgr()->askTakeAwardFromMail(body_->message().id());
+      mailbox().askTakeAwardFromMail(body_->message().id());
     }
   }
   remove();

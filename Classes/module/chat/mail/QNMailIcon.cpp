@@ -1,8 +1,7 @@
 #include "module/chat/mail/QNMailIcon.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/buttons/QNMenu.h"
@@ -36,7 +35,7 @@ void QNMailIcon::onExit() {
 }
 
 void QNMailIcon::updateNum() {
-  const QNMailMgr* mailbox = QNGlobal::model()->getMailMgr();
+  const QNMailMgr* mailbox = hub().getMailMgr();
   const unsigned unread = mailbox ? mailbox->getNoOpenMailNum() : 0;
   auto* count = getChild<Label>(kCountTag);
   count->setText(std::to_string(unread));

@@ -1,7 +1,6 @@
 #include "module/chat/mail/QNMailSystem.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Clock.h"
 #include "module/chat/mail/MailRow.h"
 #include "module/chat/mail/QNMailContent.h"
@@ -13,8 +12,6 @@ using namespace engine;
 using namespace QNParts;
 
 namespace {
-
-QNMailMgr& mailbox() { return *QNGlobal::model()->getMailMgr(); }
 
 std::string dateOf(uint32_t moment) {
   const std::tm day = clock::localTime(moment);

@@ -7,7 +7,7 @@
 // A box with a few words that goes by itself. While a parent shows one, it gets no second.
 namespace notice {
 
-inline void show(const char* textKey, engine::Node* parent) { hub().messageBox(hub().getString(textKey), parent); }
+inline void show(const char* textKey, engine::Node* parent) { hub().messageBox(say(textKey), parent); }
 
 // --- on the main scene
 inline void show(const char* textKey) { show(textKey, hub().getMainScene()); }

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/Sprite.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
@@ -26,9 +25,8 @@ Vec2 placeOf(size_t i, size_t count) {
 }  // namespace
 
 QNAward::Look QNAward::getLook(int type, uint32_t id) {
-  const QNModel& model = *QNGlobal::model();
   if (isItem(type)) {
-    return {model.packageModel->getItemNameById(type, id), model.packageModel->getItemIconIdDictById(type, id)};
+    return {items().getItemNameById(type, id), items().getItemIconIdDictById(type, id)};
   }
   struct Currency {
     int type;
@@ -44,7 +42,7 @@ QNAward::Look QNAward::getLook(int type, uint32_t id) {
       {Quen::Msg::ITEM_TYPE_TILI, "apValue", "tiliIcon.png"},
   };
   for (const Currency& currency : currencies) {
-    if (currency.type == type) return {model.getString(currency.name), currency.icon};
+    if (currency.type == type) return {say(currency.name), currency.icon};
   }
   return {};
 }

@@ -1,7 +1,6 @@
 #include "module/common/dialogs/QNAwardList.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -35,7 +34,7 @@ bool QNAwardList::init(const Awards& awards) {
   table->setPosition(22, 100);
   getLayout()->addChild(table, 0, kTableTag);
   setButtons({{kCloseButton, &QNAwardList::done}});
-  if (QNGlobal::model()->newGuideModel->getIsBegin(kGuide)) {
+  if (guides().getIsBegin(kGuide)) {
     showGuide(kGuide, kCloseButton, kGuideLayerTag, kGuideMarkerTag, false);
   }
   return hasWayOut(kCloseButton);

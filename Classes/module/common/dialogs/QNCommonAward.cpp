@@ -1,7 +1,6 @@
 #include "module/common/dialogs/QNCommonAward.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/gameHelper/QNPlayerAndOnlinePackage.h"
@@ -17,7 +16,7 @@ bool QNCommonAward::init(int type, const std::string& title, const std::vector<C
   if (!setModal(kPriority, kCloseButton)) return false;
   setText(kTitle, title);
   const char* caption = type == AWARD_BOX_LOCKED ? "activeAwardNone" : type == AWARD_NOT_YET ? "waitAward" : "confirm";
-  setText(kConfirmButton, QNGlobal::model()->getString(caption));
+  setText(kConfirmButton, say(caption));
   addChild(QNAward::create(awards), 3, kAwardsTag);
   return true;
 }

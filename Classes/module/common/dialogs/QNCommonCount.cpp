@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
+#include "module/common/panel/QNParts.h"
 
 using namespace engine;
 
@@ -63,10 +63,7 @@ void QNCommonCount::setNumValue(uint32_t number) {
 void QNCommonCount::addOne() {
   if (number_ != most_) return setNumValue(number_ + 1);
   if (message_.empty()) return;
-  QNMessageBox* box = QNMessageBox::create(QNGlobal::model()->getString("tips"), message_);
-  if (QNModel::breakIf(!box)) return;
-  box->setOkCallback({});
-  box->showOn(this, kMessage);
+  QNParts::tipsBox(this, message_, kMessage);
 }
 
 void QNCommonCount::takeOne() {

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
@@ -67,8 +66,7 @@ TableCell* QNCommonList::makeCell(TableView* table, int index) {
 }
 
 void QNCommonList::fillRow(Node* row, uint32_t item) {
-  const QNModel& model = *QNGlobal::model();
-  const auto* props = model.packageModel->getItemDictById(ITEM_TYPE_PROPS, item);
+  const auto* props = items().getItemDictById(ITEM_TYPE_PROPS, item);
   Sprite* frame = Sprite::create("UI/common/itemFrame.png");
   if (QNModel::breakIf(!props || !frame)) return;
   frame->setScale(0.9f);
@@ -83,7 +81,7 @@ void QNCommonList::fillRow(Node* row, uint32_t item) {
   Label* name = assist->addCCLableTTF(props->getString("name"), 24, QNLabelTTF::kPlainFont, row, {120, 58},
                                       QNPackageModel::getColorByQuality(props->getInt("quality")));
   name->setScale(std::min(1.0f, kNameRoom / std::max(name->getContentSize().width, 1.0f)));
-  assist->addCCLableTTF(model.getString("composeName") + "  +" + std::to_string(props->getUInt("pet_point")), 24,
+  assist->addCCLableTTF(say("composeName") + "  +" + std::to_string(props->getUInt("pet_point")), 24,
                         QNLabelTTF::kPlainFont, row, {120, 10}, {34, 205, 0});
 }
 

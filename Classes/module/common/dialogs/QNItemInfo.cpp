@@ -2,8 +2,7 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Farm/QNTree.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -24,7 +23,6 @@ QNItemInfo* QNItemInfo::create(uint32_t itemId, engine::Callback<> onUse) {
 }
 
 bool QNItemInfo::init(uint32_t itemId, engine::Callback<> onUse) {
-  const QNModel& model = *QNGlobal::model();
   itemId_ = itemId;
   onUse_ = std::move(onUse);
   if (!load("panelkit/iteminfo.json", Fit::Parent, kLayoutTag)) return false;
@@ -34,12 +32,12 @@ bool QNItemInfo::init(uint32_t itemId, engine::Callback<> onUse) {
       {kBuyButton, &QNItemInfo::buy},
   });
   if (!setModal(80, kCloseButton)) return false;
-  const uint32_t owned = model.packageModel->getItemNums(itemId);
-  setText(kTitle, model.packageModel->getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId));
+  const uint32_t owned = items().getItemNums(itemId);
+  setText(kTitle, items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId));
   setNumber(kCount, owned);
   setShown(owned > 0 ? kBuyButton : kUseButton, false);
   for (const Guide& guide : kGuides) {
-    if (model.newGuideModel->getIsBegin(static_cast<uint32_t>(guide.step))) {
+    if (guides().getIsBegin(static_cast<uint32_t>(guide.step))) {
       showGuide(guide.step, kUseButton, guide.layerTag, guide.markerTag, false);
     }
   }
@@ -59,6 +57,6 @@ void QNItemInfo::use() {
 }
 
 void QNItemInfo::buy() {
-  QNGlobal::model()->marketDialog->offerItem(itemId_, getParent(), true, false);
+  hub().marketDialog->offerItem(itemId_, getParent(), true, false);
   remove();
 }

@@ -1,7 +1,6 @@
 #include "module/common/dialogs/QNLoading.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNSceneController.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Notifications.h"
@@ -37,7 +36,7 @@ bool QNLoading::init() {
   QNModel::writeToLogFile("bool QNLoading::init()");
   if (!Layer::init()) return false;
   QNLayout::newSceneAutoScale(this);
-  QNGlobal::model()->getAudioMgr()->stopMusic(true);
+  hub().getAudioMgr()->stopMusic(true);
   chance_.seed(static_cast<unsigned>(clock::seconds()));
   setBg("gameUI/loading/loadingBg.jpg", "gameUI/loading/loadingBg2.jpg", "gameUI/loading/loadingBg3.jpg",
         "gameUI/loading/loadingBg4.jpg");
@@ -78,7 +77,7 @@ std::string QNLoading::getLoadingTip() {
 void QNLoading::switchSceneWithLoading() {
   Scene* scene = Scene::create();
   scene->addChild(this);
-  const Node* town = QNGlobal::model()->getMainScene();
+  const Node* town = hub().getMainScene();
   if (kind_ == kToBattle && town && town->isOnStage()) return Director::get().pushScene(scene);  // it waits below
   Director::get().replaceScene(scene);
 }
@@ -133,9 +132,8 @@ void QNLoading::update(float /*seconds*/) {
 }
 
 bool QNLoading::manageSwitchBattleSceneResource() {
-  QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
-  if (instances.isWaitingForSync()) instances.receiveLineUp();
-  return instances.isWaitingForSync();
+  if (instances().isWaitingForSync()) instances().receiveLineUp();
+  return instances().isWaitingForSync();
 }
 
 void QNLoading::onTimer() { notifications::post("QNMSG_ERROR"); }
@@ -151,9 +149,8 @@ void QNLoading::autoRunProcess(float seconds) {
 }
 
 void QNLoading::followTables() {
-  const QNModel& model = *QNGlobal::model();
-  setCount(model.getLoadingCount());
-  for (const int done = model.getLoadingDone(); steps_ < done;) processNext();
+  setCount(hub().getLoadingCount());
+  for (const int done = hub().getLoadingDone(); steps_ < done;) processNext();
 }
 
 void QNLoading::processNext() {
@@ -181,8 +178,8 @@ void QNLoading::runToScenesBySceneType() {
   switch (kind_) {
     case kIntoGame:
       QNModel::writeToLogFile("run to mainScene");
-      QNGlobal::model()->initSelectedRole();
-      QNSceneController::CreateSceneById(QNGlobal::model()->getNextSceneId());
+      hub().initSelectedRole();
+      QNSceneController::CreateSceneById(hub().getNextSceneId());
       break;
     case kToLogin:
       QNModel::writeToLogFile("run to login");

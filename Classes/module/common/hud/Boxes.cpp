@@ -1,9 +1,8 @@
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/scene/Director.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/common/panel/QNParts.h"
@@ -13,7 +12,6 @@
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -29,14 +27,13 @@ constexpr int kToRoleSelect = 1;
 void QNMenuController::tiliBtnCallback() {
   if (getChildByTag(panelTags::kStaminaBox)) return;
   const bool fits = ownRole::number(ROLE_TILI) <= kMostStaminaForTheGift;
-  QNMessageBox* box = QNParts::tipsBox(this, say(fits ? "tipsGetTili" : "tipsGetTiliFull"));
+  QNMessageBox* box = QNParts::tipsBox(this, say(fits ? "tipsGetTili" : "tipsGetTiliFull"), panelTags::kStaminaBox);
   if (!box) return;
   box->setOkCallback(fits ? Callback<>(this, &QNMenuController::reqTiliBtnCallback) : nullptr);
   box->setOkButtonText(say(fits ? "getItem" : "getItemLater"));
-  box->setTag(panelTags::kStaminaBox);
 }
 
-void QNMenuController::reqTiliBtnCallback() { QNGlobal::model()->getPropertyInstance()->DailyRecTili(); }
+void QNMenuController::reqTiliBtnCallback() { roles().DailyRecTili(); }
 
 void QNMenuController::showQryDestoryEquips(Callback<> onYes, Callback<> onNo) {
   QNMessageBox* box = QNParts::tipsBox(this, say("equips_hava_gem"));
@@ -48,10 +45,9 @@ void QNMenuController::showQryDestoryEquips(Callback<> onYes, Callback<> onNo) {
 
 void QNMenuController::checkIfNetIsOffLine(Node* parent) {
   if (!parent || parent->getChildByTag(panelTags::kDisconnectedBox)) return;
-  QNMessageBox* box = QNParts::tipsBox(parent, say("disconnected"));
+  QNMessageBox* box = QNParts::tipsBox(parent, say("disconnected"), panelTags::kDisconnectedBox);
   if (!box) return;
   box->setOkCallback({this, &QNMenuController::ExitGame});
-  box->setTag(panelTags::kDisconnectedBox);
 }
 
 void QNMenuController::openSDKFloatView() {
@@ -62,16 +58,16 @@ void QNMenuController::shareQryCallBack() { QNModel::writeToLogFile("QNMenuContr
 
 // --- leaving
 
-void QNMenuController::ExitGame() { QNGlobal::model()->exitGame(); }
+void QNMenuController::ExitGame() { hub().exitGame(); }
 
 void QNMenuController::menuCloseCallback() {
   closeViewerByTag(panelTags::kSetup);
-  QNGlobal::model()->exitGameMenu();
+  hub().exitGameMenu();
 }
 
 void QNMenuController::logOut() {
   closeAllLayerOnMainScene();
-  QNGlobal::model()->socketController->disconnect();
+  hub().socketController->disconnect();
   unscheduleUpdate();
   runSceneToLoading(kToLogin);
 }

@@ -2,9 +2,8 @@
 #include <utility>
 #include <vector>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
-#include "QNModel.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/mission/QNMissionModel.h"
@@ -25,7 +24,7 @@ void openAllFeatures(Hud& hud) {
   };
   std::vector<uint32_t> open;
   for (const auto& [button, step] : stepsByButton) {
-    if (QNMenuManager::checkIfNeedOpenFunc(QNGlobal::model()->missionModel->finishedMainOrder, step)) {
+    if (QNMenuManager::checkIfNeedOpenFunc(tasks().finishedMainOrder, step)) {
       open.push_back(button);
     }
   }
@@ -34,7 +33,7 @@ void openAllFeatures(Hud& hud) {
 
 template <uint32_t tag>
 void openGroup(Hud& /*hud*/) {
-  QNGlobal::model()->getMenuManager()->openComposeMenu(tag);
+  hudButtons().openComposeMenu(tag);
 }
 
 void askForIngotRoom(Hud& hud) { hud.openInviteFriendMessageBox(2, 0, "", 0); }

@@ -1,8 +1,7 @@
 #include "module/common/hud/Displays.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Director.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
@@ -119,7 +118,7 @@ void addBattlePower(Hud& hud, Vec2 head) {
   QNMenu* area =
       createButton(hud, Sprite::create("gameUI/role/touchArea.png"), &Hud::wantStrongCallback, buttonTags::kWantStrong);
   put(hud, area, kNoTag, below(area, 0));
-  put(hud, QNBattlePowerDisplay::create(QNGlobal::model()->getRoleId(), 0, BATTLEPOWER_HUD), kBattlePower,
+  put(hud, QNBattlePowerDisplay::create(hub().getRoleId(), 0, BATTLEPOWER_HUD), kBattlePower,
       {head.x + 190 * rate, below(area, 0).y + 31 * rate});
 }
 
@@ -164,7 +163,7 @@ void addWorldBoss(Hud& hud) {
 }
 
 void addTeamCopy(Hud& hud) {
-  const QNRoomMgr* rooms = QNGlobal::model()->getRoomMgr();
+  const QNRoomMgr* rooms = hub().getRoomMgr();
   QNMutiCopy* copy = rooms ? QNMutiCopy::create(rooms->getCopyId(), rooms->getMutiCopyEndTime()) : nullptr;
   if (!QNModel::breakIf(!copy)) hud.addChild(copy, Hud::kHudZ, kTeamCopy);
 }
@@ -177,13 +176,13 @@ void hud::addDisplays(QNMenuController& hud) {
   const float foot = addExpBar(hud);
   const Vec2 head = addHead(hud);
   addChat(hud, foot);
-  if (QNGlobal::model()->getNextSceneId() != QNMainScene::kWorldBossScene) {  // there the boss's head has its place
+  if (hub().getNextSceneId() != QNMainScene::kWorldBossScene) {  // there the boss's head has its place
     put(hud, createButton(hud, Sprite::create("gameUI/common/payBtn.png"), &Hud::enterPayChage, buttonTags::kRecharge),
         kNoTag, stretched(368, 637));
   }
   addCountDownButton(hud);
   addBattlePower(hud, head);
-  const int sceneId = QNGlobal::model()->getNextSceneId();
+  const int sceneId = hub().getNextSceneId();
   if (sceneId == QNMainScene::kWorldBossScene) addWorldBoss(hud);
   if (QNMainScene::isTeamCopy(sceneId)) addTeamCopy(hud);
   const Vec2 portrait = QNLayout::GetTouchPointWithScale(head) + Vec2{60, 50};
@@ -192,4 +191,4 @@ void hud::addDisplays(QNMenuController& hud) {
 
 Vec2 hud::getCountDownPlace() { return stretched(0, 310); }
 
-bool hud::isInTown() { return QNGlobal::model()->getNextSceneId() < QNMainScene::kWorldBossScene; }
+bool hud::isInTown() { return hub().getNextSceneId() < QNMainScene::kWorldBossScene; }

@@ -4,14 +4,14 @@
 #include <string>
 
 #include "module/common/time/QNTime.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 
 namespace {
 
 constexpr uint32_t kMostWindows = 48;  // the daily calls have no room for more
 
 // `moment`: "ready", "start" or "end".
-int readTime(const QNPbdRow& row, const std::string& moment, uint32_t round) {
+int readTime(const QNTextReader& row, const std::string& moment, uint32_t round) {
   const std::string n = "_round" + std::to_string(round);
   return std::clamp(row.getInt(moment + "Hour" + n), -24, 48) * 60 +
          std::clamp(row.getInt(moment + "Min" + n), -60, 60);
@@ -20,8 +20,7 @@ int readTime(const QNPbdRow& row, const std::string& moment, uint32_t round) {
 }  // namespace
 
 std::optional<EventTimes> EventTimes::read(Event event) {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/funcOpen_time.pbd");
-  const QNPbdRow* row = table ? table->getDict(event) : nullptr;
+  const QNTextReader* row = tableRow("xml/funcOpen_time.pbd", event);
   if (!row) return std::nullopt;
   const bool hasReadyTime = row->getUInt("ready_yn") == 1 || row->getString("ready_yn") == "true";
   EventTimes times;

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
-#include "QNModel.h"
 #include "engine/draw/NineSlice.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/hud/Displays.h"
@@ -27,10 +26,10 @@ constexpr float kIdleTime = 15;
 constexpr float kFoldTime = 0.12f;
 constexpr float kSettleTime = 0.15f;
 
-const QNMenuManager* manager() { return QNGlobal::model()->getMenuManager(); }
+const QNMenuManager* manager() { return hub().getMenuManager(); }
 
 bool isHeldBack(uint32_t type) {
-  if (type == MENU_LEVEL_GIFT) return QNGlobal::model()->getLevelGiftData()->isAwardAllGift();
+  if (type == MENU_LEVEL_GIFT) return levelGifts().isAwardAllGift();
   return type == MENU_FORTUNE && manager()->getButtonStatus(buttonTags::kWorship) == BUTTON_LOCKED;
 }
 
@@ -62,7 +61,7 @@ float lengthOf(const QNMenu* menu) { return static_cast<float>(menu->getChildren
 
 void HudMenus::buildAll() {
   addToggle();
-  if (QNMenuManager* menus = QNGlobal::model()->getMenuManager()) {
+  if (QNMenuManager* menus = hub().getMenuManager()) {
     menus->setButtonStatus(buttonTags::kFriends, BUTTON_OPEN);
   }
   buildTop();
@@ -127,7 +126,7 @@ void HudMenus::buildTop() {
     if (alwaysShines(button->getTag())) QNLayout::AddMenuEffectForMenuIcon(button.get(), 1);
     showNumber(button.get());
   }
-  if (menu->getChildByTag(buttonTags::kOnlinePackage)) QNGlobal::model()->getPlayerAndOnlineMgr()->reqOnlinePkgInfo();
+  if (menu->getChildByTag(buttonTags::kOnlinePackage)) hub().getPlayerAndOnlineMgr()->reqOnlinePkgInfo();
 }
 
 void HudMenus::buildBottom() {

@@ -1,6 +1,5 @@
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
-#include "QNModel.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/hud/Displays.h"
 #include "module/common/hud/HudMenus.h"
@@ -16,7 +15,7 @@ namespace {
 constexpr uint32_t kWorshipStep = 291;
 
 void showIcon(QNMenuController& hud, QN_MENU_TYPE type, bool show) {
-  QNMenuManager* menus = QNGlobal::model()->getMenuManager();
+  QNMenuManager* menus = hub().getMenuManager();
   uint32_t tag = 0;
   QNMenuManager::getMenuIconName(type, tag);
   if (!menus || !hud::isInTown() || show == (hud.getMenuButton(static_cast<int>(tag)) != nullptr)) return;
@@ -25,7 +24,7 @@ void showIcon(QNMenuController& hud, QN_MENU_TYPE type, bool show) {
 }
 
 bool isOpen(uint32_t buttonTag) {
-  const QNMenuManager* menus = QNGlobal::model()->getMenuManager();
+  const QNMenuManager* menus = hub().getMenuManager();
   return menus && menus->getButtonStatus(buttonTag) == BUTTON_OPEN;
 }
 
@@ -78,7 +77,7 @@ void QNMenuController::openButtonCompose(std::span<const uint32_t> members, int 
 
 void QNMenuController::openZhaoCai() {
   if (!isOpen(buttonTags::kWorship)) return showIcon(*this, MENU_FORTUNE, false);
-  const uint32_t order = QNGlobal::model()->missionModel->finishedMainOrder;
+  const uint32_t order = tasks().finishedMainOrder;
   if (QNMenuManager::checkIfNeedOpenFunc(order, kWorshipStep)) showIcon(*this, MENU_FORTUNE, true);
 }
 
@@ -89,7 +88,7 @@ void QNMenuController::openGuildPK() { showIcon(*this, MENU_GUILD_BATTLE, isOpen
 void QNMenuController::openMultyCopy() { showIcon(*this, MENU_TEAM_COPY, isOpen(buttonTags::kTeamCopy)); }
 
 void QNMenuController::changeLevelGiftIcon() {
-  const QNLevelGiftData* gifts = QNGlobal::model()->getLevelGiftData();
+  const QNLevelGiftData* gifts = hub().getLevelGiftData();
   showIcon(*this, MENU_LEVEL_GIFT, gifts && !gifts->isAwardAllGift());
 }
 

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNSceneController.h"
 #include "engine/scene/Director.h"
 #include "module/common/panel/QNLayout.h"
@@ -127,10 +126,9 @@ Node* hud::findPanel(int tag) {
 }
 
 void hud::visitScene(int sceneId) {
-  QNModel& model = *QNGlobal::model();
-  const int from = model.getNextSceneId();
+  const int from = hub().getNextSceneId();
   if (!QNSceneController::switchSceneById(sceneId)) return;
-  if (from < QNMainScene::kWorldBossScene) model.setReturnSceneId(from);
+  if (from < QNMainScene::kWorldBossScene) hub().setReturnSceneId(from);
   if (QNMainScene* scene = QNMainScene::get()) scene->touchLocked = true;
 }
 

@@ -1,4 +1,5 @@
 #include "module/common/hud/Prompts.h"
+#include "Hub.h"
 #include "module/common/hud/Panels.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/board/QNNewEquipUp.h"
@@ -8,10 +9,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "QNGlobal.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
@@ -85,7 +84,7 @@ void hud::remind(QNMenuController& hud, uint32_t reminder, Action action) {
 void QNMenuController::receiveUpLevelNotification() {
   QNAudioManager::play("soundAndriod/music/qnRoleUpGrade.mp3");
   if (QNMainScene* scene = QNMainScene::get()) scene->playPlayerLevup();
-  QNGlobal::model()->getLevelGiftData()->setAwardNumOnMainScene();
+  levelGifts().setAwardNumOnMainScene();
   const uint32_t level = ownRole::number(ROLE_LEVEL);
   checkIfNeedGuideToRecruitPet(level);
   if (level > 35 && level % 10 == 5) hud::remind(*this, kRoleBoardReminder, &Hud::roleBoard);
@@ -104,7 +103,7 @@ void QNMenuController::changeMaxInstanceId() {
 }
 
 void QNMenuController::checkIfNeedCreateTips(uint32_t gemId) {
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
+  const QNPackageModel& items = *hub().packageModel;
   const QNPackageModel::Row gem = items.getGemDictByCfgID(gemId);
   const auto improves = [&](const QNPackageModel::Cell& piece) { return piece && wouldImprove(items, *piece, *gem); };
   if (gem && std::ranges::any_of(items.getCurrentEquip(), improves)) {
@@ -131,18 +130,17 @@ void QNMenuController::guideBuyTili() {
 
 // --- better equipment in the bag
 
-void QNMenuController::reqEquipPutOn() { QNGlobal::model()->packageModel->putOnFirstEquip(); }
+void QNMenuController::reqEquipPutOn() { items().putOnFirstEquip(); }
 
 void QNMenuController::reqImproveEquips() {
-  const QNModel& model = *QNGlobal::model();
-  QNMessageBox* box = QNParts::tipsBox(this, model.getString("QiangHuatips"));
+  QNMessageBox* box = QNParts::tipsBox(this, say("QiangHuatips"));
   if (!box) return;
   box->setYesNoCallback({this, &Hud::improveEquipsCurrentPutUp}, {this, &Hud::noImproveEquipsCurrentPutUp});
-  box->setYesNoButtonText(model.getString("confirm"), model.getString("cancel"));
+  box->setYesNoButtonText(say("confirm"), say("cancel"));
 }
 
 void QNMenuController::improveEquipsCurrentPutUp() {
-  QNGlobal::model()->packageModel->setIsImprove(true);
+  items().setIsImprove(true);
   enterGemInsert();
   timeCheckHasEquipCanPutUP();
 }
@@ -152,9 +150,8 @@ void QNMenuController::noImproveEquipsCurrentPutUp() { checkBagHaveEquipCanPut()
 void QNMenuController::timeCheckHasEquipCanPutUP() { scheduleOnce(&Hud::checkBagHaveEquipCanPut, 0.3f); }
 
 void QNMenuController::checkBagHaveEquipCanPut() {
-  QNPackageModel& items = *QNGlobal::model()->packageModel;
-  items.clearCanPutInfo();
-  items.GuideEquipCanPut();
+  items().clearCanPutInfo();
+  items().GuideEquipCanPut();
 }
 
 // --- the reminder of a gem that could be set
@@ -168,8 +165,7 @@ struct GemPlace {
 };
 
 std::optional<GemPlace> getRemindedPlace() {
-  const QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
-  const GemPlace place{guides.getPublicIntParam(0), guides.getPublicIntParam(1), guides.getPublicIntParam(2)};
+  const GemPlace place{guides().getPublicIntParam(0), guides().getPublicIntParam(1), guides().getPublicIntParam(2)};
   return place.unit < 0 || place.slot < 0 || place.socket < 0 ? std::nullopt : std::optional(place);
 }
 

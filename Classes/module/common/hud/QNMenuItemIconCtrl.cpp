@@ -2,9 +2,8 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
-#include "QNModel.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
@@ -22,7 +21,7 @@ constexpr uint32_t kTeamCopySoon = 115;
 constexpr uint32_t kWorldBossSoon = 117;
 
 void setOpen(uint32_t buttonTag, bool open) {
-  QNGlobal::model()->getMenuManager()->setButtonStatus(buttonTag, open ? BUTTON_OPEN : BUTTON_LOCKED);
+  hudButtons().setButtonStatus(buttonTag, open ? BUTTON_OPEN : BUTTON_LOCKED);
 }
 
 // 0: none. Only the hour in which a window opens has reminders, and only its minutes are compared.
@@ -33,7 +32,7 @@ uint32_t chooseReminder(const EventTimes::Window& window, int now, uint32_t soon
 }
 
 bool isWorldBossOver() {
-  const QNWorldBossManager* event = QNGlobal::model()->getWolrdBossMgr();
+  const QNWorldBossManager* event = hub().getWolrdBossMgr();
   return event && !event->canBeEntered();
 }
 
@@ -74,11 +73,11 @@ void QNMenuItemIconCtrl::onExit() {
 }
 
 QNMenuController* QNMenuItemIconCtrl::getHud() const {
-  return QNGlobal::model()->getMenuManager() ? dynamic_cast<QNMenuController*>(getParent()) : nullptr;
+  return hub().getMenuManager() ? dynamic_cast<QNMenuController*>(getParent()) : nullptr;
 }
 
 void QNMenuItemIconCtrl::refreshVipdata() {
-  QNVipData* vip = QNGlobal::model()->vipData.get();
+  QNVipData* vip = hub().vipData.get();
   if (!QNModel::breakIf(!vip)) vip->reqVipData();
 }
 
@@ -86,11 +85,11 @@ void QNMenuItemIconCtrl::manageLoginAward() { QNLoginAward::reqLoginState(); }
 
 // The stamina of noon and evening comes by mail.
 void QNMenuItemIconCtrl::updateGetTiliTimer() {
-  if (QNMailMgr* mailbox = QNGlobal::model()->getMailMgr()) mailbox->reqMailInfo();
+  if (QNMailMgr* mailbox = hub().getMailMgr()) mailbox->reqMailInfo();
 }
 
 void QNMenuItemIconCtrl::updateGirlData() {
-  if (const auto& escort = QNGlobal::model()->escortGirlData) escort->syncMyGirl();
+  if (const auto& escort = hub().escortGirlData) escort->syncMyGirl();
 }
 
 // --- events
@@ -112,7 +111,7 @@ void QNMenuItemIconCtrl::manageWorldBoss() {
   town->openWorldBoss();
   if (!open) return;
   const uint32_t reminder = chooseReminder(*window, now, kWorldBossSoon);
-  if (reminder && QNGlobal::model()->newGuideModel->checkKeepGuideIsNeedbegain(kWorldBossSoon)) {
+  if (reminder && guides().checkKeepGuideIsNeedbegain(kWorldBossSoon)) {
     hud::remind(*town, reminder, &QNMenuController::enterWolrdBoss);
   }
   QNModel::writeToLogFile("QNMenuItemIconCtrl::manageWorldBoss 111111111111111");

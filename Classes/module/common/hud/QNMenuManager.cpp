@@ -4,9 +4,8 @@
 #include <iterator>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/mission/QNMissionModel.h"
@@ -133,9 +132,7 @@ constexpr bool isGroup(uint32_t tag) { return tag >= 147 && tag <= 150; }
 
 // There is no pet yet, and the server hasn't told where the role stands.
 bool isFormationEmpty() {
-  const QNModel& model = *QNGlobal::model();
-  return model.getLineupMgr() && !model.getLineupMgr()->checkIfLineOpened() &&
-         model.getPetsMgr()->getAllPetConfig().empty();
+  return hub().getLineupMgr() && !lineUp().checkIfLineOpened() && pets().getAllPetConfig().empty();
 }
 
 }  // namespace
@@ -219,9 +216,8 @@ bool QNMenuManager::checkIfIsFirstLogin() { return std::exchange(isFirstLogin_, 
 // --- features
 
 bool QNMenuManager::checkIfNeedOpenFunc(uint32_t order, uint32_t step) {
-  const QNModel& model = *QNGlobal::model();
-  const QNNewGuideData* guide = order ? model.newGuideModel->getStepData(step) : nullptr;
-  const QNPTDelegateGetCCString* task = guide ? model.missionModel->getMissionDictById(guide->taskId) : nullptr;
+  const QNNewGuideData* guide = order ? guides().getStepData(step) : nullptr;
+  const QNTextReader* task = guide ? tasks().getMissionDictById(guide->taskId) : nullptr;
   return task && order >= task->getUInt("order");
 }
 
@@ -269,12 +265,11 @@ int32_t QNMenuManager::getOnMenuIconNum(uint32_t tag) const {
     const auto found = menuIconNum_.find(tag);
     return found == menuIconNum_.end() ? 0 : found->second;
   }
-  const QNModel& model = *QNGlobal::model();
-  const uint32_t mainTask = model.missionModel->getCurrentMainMissionID();
+  const uint32_t mainTask = tasks().getCurrentMainMissionID();
   int64_t sum = 0;
   for (const Member& member : members) {
     if (member.groupTag != tag || !member.countedStep) continue;
-    if (model.newGuideModel->isTaskOpen(member.countedStep, mainTask)) sum += getOnMenuIconNum(member.tag);
+    if (guides().isTaskOpen(member.countedStep, mainTask)) sum += getOnMenuIconNum(member.tag);
   }
   return static_cast<int32_t>(std::min<int64_t>(sum, INT32_MAX));
 }

@@ -1,9 +1,8 @@
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/lineup/LineUpMgr.h"
@@ -22,80 +21,70 @@ constexpr uint32_t kRecruitBox = 18;
 constexpr uint32_t kBeforeLineUpStep = 905;
 constexpr size_t kMostPetsByCard = 4;
 
-QNPackageModel::Row findCard(uint32_t itemId) {
-  return QNGlobal::model()->packageModel->getItemDictById(Quen::Msg::ITEM_TYPE_PROPS, itemId);
-}
+QNPackageModel::Row findCard(uint32_t itemId) { return items().getItemDictById(Quen::Msg::ITEM_TYPE_PROPS, itemId); }
 
-size_t countFormation() { return QNGlobal::model()->getLineupMgr()->getRolesOnFormation().size(); }
+size_t countFormation() { return lineUp().getRolesOnFormation().size(); }
 
 }  // namespace
 
 void QNMenuController::checkIfNeedGuideToRecruitPet(uint32_t level) {
-  const QNModel& model = *QNGlobal::model();
-  if (level < 5 || level > 9 || !model.getPetsMgr()->getAllPetConfig().empty()) return;
-  if (!model.packageModel->getItemDataByIdAndType(kFirstPetCard, PACKAGE_BAG)) return;
-  const uint32_t pet = model.getPetsMgr()->isCanGetPet(kFirstPetCard);
+  if (level < 5 || level > 9 || !pets().getAllPetConfig().empty()) return;
+  if (!items().getItemDataByIdAndType(kFirstPetCard, PACKAGE_BAG)) return;
+  const uint32_t pet = pets().isCanGetPet(kFirstPetCard);
   if (!pet || !hud::askForGuideBox(*this, kRecruitBox, &QNMenuController::gotoCallPet, kFirstPetCard)) return;
-  model.newGuideModel->petGuide.petId = pet;
+  guides().petGuide.petId = pet;
 }
 
 void QNMenuController::gotoCallPet() {
-  QNModel& model = *QNGlobal::model();
-  QNNewGuideModel::PetGuide& guide = model.newGuideModel->petGuide;
+  QNNewGuideModel::PetGuide& guide = guides().petGuide;
   if (guide.petId == 0) return;
   guide.leadsToLineUp = guide.leadsToLineUp || guide.petId != kFirstPet;
-  const uint32_t npcId = QNTextReader::toUInt(model.getPetsMgr()->getPetAttributeById(guide.petId, PET_NPC_ID));
-  if (npcId != 0) model.runToStageObj(npcId);
+  const uint32_t npcId = QNTextReader::toUInt(pets().getPetAttributeById(guide.petId, PET_NPC_ID));
+  if (npcId != 0) hub().runToStageObj(npcId);
 }
 
 void QNMenuController::getPetAndLineUp() {
-  const QNModel& model = *QNGlobal::model();
-  const uint32_t cardId = model.newGuideModel->petGuide.itemId;
-  const GridItemData* cell = model.packageModel->getItemDataByIdAndType(cardId, PACKAGE_BAG);
+  const uint32_t cardId = guides().petGuide.itemId;
+  const GridItemData* cell = items().getItemDataByIdAndType(cardId, PACKAGE_BAG);
   const QNPackageModel::Row card = cell ? findCard(cardId) : nullptr;
   if (!card) return;
   openSeePetMessageBox(card->getUInt("pet_use"), card->getString("name"), {this, &QNMenuController::seePetCallBack});
-  model.packageModel->useProps(static_cast<uint32_t>(cell->cellIndex), model.getRoleId());
-  model.newGuideModel->setGetpetLineUp(true);
+  items().useProps(static_cast<uint32_t>(cell->cellIndex), hub().getRoleId());
+  guides().setGetpetLineUp(true);
 }
 
 // The reminder has left the card's id and its cell in the guide's public numbers.
 void QNMenuController::reqCallPet() {
-  QNModel& model = *QNGlobal::model();
-  QNNewGuideModel& guides = *model.newGuideModel;
-  const QNPackageModel::Row card = findCard(static_cast<uint32_t>(guides.getPublicIntParam(0)));
+  const QNPackageModel::Row card = findCard(static_cast<uint32_t>(guides().getPublicIntParam(0)));
   if (QNModel::breakIf(!card)) return;
   const uint32_t pet = card->getUInt("pet_use");
-  guides.setPublicBoolParam(1, false);
-  guides.setPublicIntParam(static_cast<int32_t>(pet), 0);
-  const PetsMgr& pets = *model.getPetsMgr();
-  if (pets.getAllPetConfig().size() >= kMostPetsByCard) return notice::show("recruitNum", this);
-  if (pets.hasRecruit(pet)) return notice::show("haveRecruited", this);
-  model.packageModel->useProps(static_cast<uint32_t>(guides.getPublicIntParam(1)), model.getRoleId());
+  guides().setPublicBoolParam(1, false);
+  guides().setPublicIntParam(static_cast<int32_t>(pet), 0);
+  if (pets().getAllPetConfig().size() >= kMostPetsByCard) return notice::show("recruitNum", this);
+  if (pets().hasRecruit(pet)) return notice::show("haveRecruited", this);
+  items().useProps(static_cast<uint32_t>(guides().getPublicIntParam(1)), hub().getRoleId());
 }
 
 void QNMenuController::openSeePetMessageBox(uint32_t petId, const std::string& name, engine::Callback<> onOk) {
-  const QNModel& model = *QNGlobal::model();
-  model.getPetsMgr()->lastRecruitCfgId = petId;
-  QNMessageBox* box = QNParts::tipsBox(this, model.getString("recruitSucced") + name + "!");
+  pets().lastRecruitCfgId = petId;
+  QNMessageBox* box = QNParts::tipsBox(this, say("recruitSucced") + name + "!");
   if (!box) return;
   box->setOkCallback(std::move(onOk));
-  box->setOkButtonText(model.getString("seePetAtt"));
+  box->setOkButtonText(say("seePetAtt"));
 }
 
 // To the formation while it has room for the new pet, or a guide wants it there; else to the pet itself.
 void QNMenuController::seePetCallBack() {
-  const QNModel& model = *QNGlobal::model();
-  QNNewGuideModel& guides = *model.newGuideModel;
   const size_t standing = countFormation();
   if (standing == 0) {
-    guides.setOneStepNextBegin(kBeforeLineUpStep);
+    guides().setOneStepNextBegin(kBeforeLineUpStep);
     return newGuideForGame();
   }
   closeAllLayerOnMainScene();
   const bool hasRoom = standing < ownRole::number(ROLE_FORMATION_UNITS);
-  if (hasRoom || std::exchange(guides.petGuide.leadsToLineUp, false) || guides.getGetPetLineUp()) return openLineup();
+  if (hasRoom || std::exchange(guides().petGuide.leadsToLineUp, false) || guides().getGetPetLineUp())
+    return openLineup();
   // The book of pets has a page for each job.
-  const auto pet = PetsMgr::getPetDataByCfgId(model.getPetsMgr()->lastRecruitCfgId);
+  const auto pet = PetsMgr::getPetDataByCfgId(pets().lastRecruitCfgId);
   if (pet) enterPetList(static_cast<uint32_t>(pet->occupation - 1));
 }

@@ -1,7 +1,6 @@
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/services/Settings.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/common/hud/Prompts.h"
@@ -19,18 +18,15 @@ constexpr int64_t kFirstPollGrid = 180;
 constexpr uint32_t kSweepReminder = 110;
 constexpr uint64_t kPowerForSweeping = 20000;
 
-QNOfflineMopData& sweeps() { return *QNGlobal::model()->getOfflineMopData(); }
-
 void startPolling(QNMenuController& hud) {
   const int32_t interval = QNOfflineMopData::getSecondsOfSweep();
   if (interval > 0) hud.schedule(&QNMenuController::reqStartMop, static_cast<float>(interval));
 }
 
 uint64_t getPowerWithAllPets() {
-  const QNModel& model = *QNGlobal::model();
   uint64_t power = ownRole::number(ROLE_POWER);
-  for (const Quen::QNPetsConfig& pet : model.getPetsMgr()->getAllPetConfig()) {
-    power += model.getPropertyInstance()->getU32RoleAtributeById(pet.id, ROLE_POWER);
+  for (const Quen::QNPetsConfig& pet : pets().getAllPetConfig()) {
+    power += roles().getU32RoleAtributeById(pet.id, ROLE_POWER);
   }
   return power;
 }
@@ -47,10 +43,9 @@ bool QNMenuController::refuseDuringSweep() {
 
 void QNMenuController::messageForOffline() {
   if (getChildByTag(panelTags::kSweepNotice)) return;
-  QNMessageBox* box = QNParts::tipsBox(this, QNGlobal::model()->getString("mopTips"));
+  QNMessageBox* box = QNParts::tipsBox(this, say("mopTips"), panelTags::kSweepNotice);
   if (!box) return;
   box->setYesNoCallback({this, &QNMenuController::offlineYesCallBack}, {this, &QNMenuController::offlineNoCallBack});
-  box->setTag(panelTags::kSweepNotice);
   box->setZ(kNoticeZ);
 }
 
@@ -97,8 +92,7 @@ void QNMenuController::openOfflineMopKeepGuide() {
 }
 
 void QNMenuController::offlineGuideCallBack() {
-  const QNModel& model = *QNGlobal::model();
-  model.newGuideModel->setPublicBoolParam(1, false);
-  const uint32_t chapter = model.getPropertyInstance()->getMaxCopyId() / 1000000;
+  guides().setPublicBoolParam(1, false);
+  const uint32_t chapter = roles().getMaxCopyId() / 1000000;
   if (chapter >= 10 && chapter <= 17) enterCopyList(chapter);
 }

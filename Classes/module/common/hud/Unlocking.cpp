@@ -1,9 +1,8 @@
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/hud/HudMenus.h"
 #include "module/common/hud/Prompts.h"
@@ -32,18 +31,16 @@ constexpr uint32_t kSweepStep = 321;     // has no button
 constexpr int kGuideLight = -1;          // in place of a count
 
 void showSecondChapter(Hud& hud) {
-  const QNModel& model = *QNGlobal::model();
-  model.newGuideModel->setLastInstanceId(model.getPropertyInstance()->getMaxCopyId());
+  guides().setLastInstanceId(roles().getMaxCopyId());
   hud.enterCopyList(11);
 }
 
 void inviteFriend(Hud& hud) {
-  const QNModel& model = *QNGlobal::model();
   QNModel::writeToLogFile("################################## friendCount:%u",
-                          model.friendModel->getFriendNum(QNFriendModel::kFriends));
+                          friends().getFriendNum(QNFriendModel::kFriends));
   hud.openFriend(QNFriendModel::kLists);
   auto* panel = hud.getChild<QNNewFriend>(panelTags::kFriends);
-  if (!QNModel::breakIf(!panel)) panel->suggestName(model.sceneModel->getOtherPlayerName());
+  if (!QNModel::breakIf(!panel)) panel->suggestName(hub().sceneModel->getOtherPlayerName());
 }
 
 // What a new feature's guide ends with.
@@ -125,22 +122,21 @@ void QNMenuController::welcomeNewRole() {
 void QNMenuController::findFirstNpc() {
   QNLayout::destroyBackGround(this, kBlackLayer);
   Quen::Msg::CltMsg request;
-  request.mutable_msgbody()->mutable_rolelogin()->set_roleid(QNGlobal::model()->getRoleId());
+  request.mutable_msgbody()->mutable_rolelogin()->set_roleid(hub().getRoleId());
   Quen::sendMsg(request, Quen::Msg::CS_MSG_FIND_FIRST_NPC);
-  QNGlobal::model()->runToStageObj(kFirstNpc);
+  hub().runToStageObj(kFirstNpc);
 }
 
 // --- a new feature
 
 void QNMenuController::newGuideForGame() {
-  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
   if (getChildByTag(kGuideGirl) || getChildByTag(kGuideArrow)) return;  // one at a time; the next one waits
-  const auto begun = std::ranges::find_if(unlocks, [&](const Unlock& one) { return guides.getIsBegin(one.step); });
+  const auto begun = std::ranges::find_if(unlocks, [&](const Unlock& one) { return guides().getIsBegin(one.step); });
   if (begun == std::end(unlocks)) return;
   guideRunning = true;
   guideStep = begun->step;
-  guides.setOneStepNextBegin(guideStep);
-  guides.setNewGuideDone(guideStep, false);
+  guides().setOneStepNextBegin(guideStep);
+  guides().setNewGuideDone(guideStep, false);
   unfoldFor(*this, guideStep);
   QNNewGuideLayer* girl = QNNewGuideLayer::create();
   if (!girl->createGirlGuide(guideStep, {this, &Hud::newGuideCallBack})) return newGuideCallBack();
@@ -148,17 +144,16 @@ void QNMenuController::newGuideForGame() {
 }
 
 void QNMenuController::newGuideCallBack() {
-  const QNModel& model = *QNGlobal::model();
   guideRunning = false;
   removeChildByTag(kGuideGirl);
   QNLayout::destroyBackGround(this, kBlackLayer);
   menus_->keepShown();
-  model.getMenuManager()->setOpenMenuArray(model.missionModel->finishedMainOrder);
+  hudButtons().setOpenMenuArray(tasks().finishedMainOrder);
   if (guideStep == kSweepStep) return guideEffectEndCallBack();
 
   const Node* button = findButton(*menus_, guideStep);
   if (button && QNMenuManager::getMenuIsCompose(guideStep)) {
-    model.getMenuManager()->openComposeMenu(static_cast<uint32_t>(button->getTag()));
+    hudButtons().openComposeMenu(static_cast<uint32_t>(button->getTag()));
   }
   const std::optional<Vec2> target = getButtonIconPostion(guideStep);
   if (!target) return moveEndCallBack();

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstdint>
+
 #include "engine/base/Callback.h"
+#include "engine/base/Clock.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Node.h"
 
@@ -17,3 +20,15 @@ inline void leaveAnyway(engine::Node* screen, engine::Callback<> leave) {
 }
 
 }  // namespace patience
+
+// Keeps a double tap from sending twice what costs something: a request is pending until its answer, or until patience
+// runs out.
+class PendingRequest {
+ public:
+  bool isPending() const { return engine::clock::milliseconds() < until_; }
+  void sent() { until_ = engine::clock::milliseconds() + static_cast<int64_t>(patience::kSeconds * 1000); }
+  void answered() { until_ = 0; }
+
+ private:
+  int64_t until_ = 0;
+};

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Layer.h"
@@ -277,7 +276,7 @@ void QNLayout::destroyBackGround(Node* node, int tag) {
 
 void QNLayout::AddNumForMenuIcon(Node* icon, int buttonTag, Vec2 position, bool scaled) {
   const QNMainScene* scene = QNMainScene::get();
-  const QNMenuManager* menus = QNGlobal::model() ? QNGlobal::model()->getMenuManager() : nullptr;
+  const QNMenuManager* menus = QNGlobal::model() ? hub().getMenuManager() : nullptr;
   if (!icon || !menus || !scene || !scene->checkIfNormalScene()) return;
   const int count = menus->getOnMenuIconNum(static_cast<uint32_t>(buttonTag));
   delMenuNumForMenuIcon(icon, buttonTag);
@@ -319,7 +318,7 @@ void QNLayout::AddMenuEffectForMenuIcon(Node* icon, int count, Callback<> onEnd)
 }
 
 void QNLayout::setOnMenuIconNum(uint32_t step, int count) {
-  QNMenuManager* menus = QNGlobal::model()->getMenuManager();
+  QNMenuManager* menus = hub().getMenuManager();
   if (!menus) return;
   uint32_t tag = QNMenuManager::getMenuTagByStep(step);
   if (!tag) {

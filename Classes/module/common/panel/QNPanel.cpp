@@ -1,6 +1,7 @@
 #include "module/common/panel/QNPanel.h"
 
 #include "QNModel.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNRichText.h"
 
@@ -126,16 +127,7 @@ void QNPanel::setButtonChosen(int tag, bool chosen) {
 }
 
 void QNPanel::put(int tag, Node* node, int nodeTag) {
-  Widget* widget = getWidget(tag);
-  if (!widget) return;
-  widget->removeChildByTag(nodeTag);
-  if (!node) return;
-  const Rect box = widget->getContentBox();
-  const Size size = node->getContentSize();
-  const Vec2 off = node->getAnchor() - QNLayout::kMiddle;
-  node->setPosition(box.midX() + off.x * size.width * node->getScaleX(),
-                    box.midY() + off.y * size.height * node->getScaleY());
-  widget->addChild(node, QNUIEdit::kAddedZ, nodeTag);
+  QNParts::centre(getWidget(tag), node, nodeTag, QNUIEdit::kAddedZ);
 }
 
 // --- guide

@@ -16,7 +16,7 @@
 //   bool QNGift::init() {
 //     if (!load("panelkit/gift.json")) return false;
 //     setButtons({{12001, &QNGift::close}, {12002, &QNGift::take}});
-//     setText(20001, QNFormat::text(model->getString("leftday"), days));
+//     setText(20001, QNFormat::text(say("leftday"), days));
 //     return setModal(80, 12001);
 //   }
 //

@@ -1,8 +1,7 @@
 #include "module/common/panel/QNParts.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/ui/EditBox.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -22,7 +21,7 @@ bool QNParts::put(Node* parent, Node* node, const Place& place) {
 
 void QNParts::centre(Node* parent, Node* node, int tag, int z) {
   if (!parent) return;
-  parent->removeChildByTag(tag);
+  if (tag != kNoTag) parent->removeChildByTag(tag);
   const Rect box = parent->getContentBox();
   if (node) put(parent, node, {{box.midX(), box.midY()}, kMiddle, z, tag});
 }
@@ -76,11 +75,15 @@ QNMenu* QNParts::button(Node* parent, const Button& look, Callback<Node*> onTap,
   return add(parent, menu, place);
 }
 
-const std::string& QNParts::say(const std::string& key) { return QNGlobal::model()->getString(key); }
-
-QNMessageBox* QNParts::tipsBox(Node* parent, const std::string& content) {
-  QNMessageBox* box = parent ? QNMessageBox::create(say("tips"), content) : nullptr;
+QNMessageBox* QNParts::tipsBox(Node* parent, const std::string& text, int tag) {
+  QNMessageBox* box = parent ? QNMessageBox::create(say("tips"), text) : nullptr;
   if (QNModel::breakIf(!box)) return nullptr;
-  box->showOn(parent);
+  box->showOn(parent, tag);
+  return box;
+}
+
+QNMessageBox* QNParts::questionBox(Node* parent, const std::string& text, Callback<> onYes, int tag) {
+  QNMessageBox* box = tipsBox(parent, text, tag);
+  if (box) box->setYesNoCallback(std::move(onYes), {});
   return box;
 }

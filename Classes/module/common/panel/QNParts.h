@@ -70,7 +70,9 @@ struct Button {
 // The menu and its item both get the place's tag.
 QNMenu* button(engine::Node* parent, const Button& look, engine::Callback<engine::Node*> onTap, const Place& place);
 
-const std::string& say(const std::string& key);                           // the player's language by key
-QNMessageBox* tipsBox(engine::Node* parent, const std::string& content);  // titled "tips"; stays until it is answered
+// A message box titled "tips", which stays until it is answered: with "ok", or with "yes" and "no".
+QNMessageBox* tipsBox(engine::Node* parent, const std::string& text, int tag = engine::kNoTag);
+QNMessageBox* questionBox(engine::Node* parent, const std::string& text, engine::Callback<> onYes,
+                          int tag = engine::kNoTag);
 
 }  // namespace QNParts

@@ -4,8 +4,7 @@
 #include <cstdint>
 #include <utility>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Log.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/SpriteFrame.h"
@@ -308,6 +307,6 @@ bool QNRichText::isCanAdd() const { return getLinesHeight() > area_.height; }
 bool QNRichText::checkIfNeedDeleteRecord() const { return !lines_.empty() && lines_.front()->startsRecord(); }
 
 float QNRichText::getFontSize(int size, bool chinese) const {
-  const std::string letter = chinese ? QNGlobal::model()->getString("chineseChar") : "a";
+  const std::string letter = chinese ? say("chineseChar") : "a";
   return Label::measure(letter, font_, static_cast<float>(size)).width;
 }

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -86,7 +85,7 @@ int QNScoreDynamicAdd::countDigitTicks() const {
 // Plans where the bar stands after each tick: in even steps, as small as the time that the number takes allows. At the
 // top level, where no experience is needed, the bar is full; it stays so when the server gave no new level.
 void QNScoreDynamicAdd::manageScorePercent(const Before& before) {
-  const QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance();
+  const QNRolePropertyMgr* roles = hub().getPropertyInstance();
   if (before.roleId == 0 || !roles || !roles->getQNRoleById(before.roleId)) return;
   const auto levelNow = static_cast<int>(roles->getU32RoleAtributeById(before.roleId, ROLE_LEVEL));
   int offset = static_cast<int>(before.level) - levelNow;

@@ -6,8 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/services/Settings.h"
 #include "module/common/panel/QNParts.h"
 #include "module/login/QNServerInfo.h"
@@ -209,10 +208,9 @@ void QNChooseServer::startGame() {
 
 // Who is logged in logs out, and the server's answer ends the connection.
 void QNChooseServer::leaveServer() {
-  QNModel& model = *QNGlobal::model();
-  if (model.getPlayerId() == 0) return model.socketController->disconnect();
-  model.reqPlayerLogout();
-  model.setPlayerId(0);
+  if (hub().getPlayerId() == 0) return hub().socketController->disconnect();
+  hub().reqPlayerLogout();
+  hub().setPlayerId(0);
 }
 
 // --- how full they are

@@ -1,7 +1,6 @@
 #include "module/login/editions/QNEditionScreen.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/PropertyList.h"
 #include "engine/scene/Director.h"
 #include "module/common/panel/QNParts.h"
@@ -35,14 +34,14 @@ void QNEditionScreen::addCloseButton(const std::string& folder) {
 
 void QNEditionScreen::menuCloseCallback() { Director::get().end(); }
 
-void QNEditionScreen::onBackKey() { QNGlobal::model()->exitGameMenu(); }
+void QNEditionScreen::onBackKey() { hub().exitGameMenu(); }
 
 void QNEditionScreen::showText(const std::string& text) {
   removeChildByTag(QNModel::kTipBoxTag);
-  QNGlobal::model()->messageBox(text, this);
+  hub().messageBox(text, this);
 }
 
-void QNEditionScreen::tip(const char* key) { showText(QNParts::say(key)); }
+void QNEditionScreen::tip(const char* key) { showText(say(key)); }
 
 void QNEditionScreen::serverNoRsp(float seconds) { scheduleOnce(&QNEditionScreen::serverNoRspTimer, seconds); }
 

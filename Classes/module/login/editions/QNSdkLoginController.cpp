@@ -1,7 +1,6 @@
 #include "module/login/editions/QNSdkLoginController.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/scene/Actions.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
@@ -20,7 +19,7 @@ constexpr float kDriftTime = 20;
 
 bool QNSdkLoginController::init() {
   if (!initScreen() || !initItems()) return false;
-  QNAudioManager& audio = *QNGlobal::model()->getAudioMgr();
+  QNAudioManager& audio = *hub().getAudioMgr();
   audio.playMusic("soundAndriod/music/qnMusic.mp3", true);
   audio.setMusicVolume(0.3f);
   audio.setSfxVolume(1);
@@ -33,10 +32,10 @@ bool QNSdkLoginController::initItems() {
   if (!load("json/sdkLogin.json", Fit::Scene, kLayoutTag, QNLayout::kTopZ)) return false;
   setButtons({{kCloseButton, &QNSdkLoginController::menuCloseCallback}}, kPriority);
   const Size size = getContentSize();
-  QNMenu* login = QNParts::button(
-      this, {.picture = "UI/common/button5.png", .caption = QNParts::say("login_login"), .priority = kPriority},
-      {this, &QNSdkLoginController::menuLoginCallback},
-      {{size.width / 2, size.height * 0.12f}, QNParts::kMiddle, 9999, kLoginButton});
+  QNMenu* login =
+      QNParts::button(this, {.picture = "UI/common/button5.png", .caption = say("login_login"), .priority = kPriority},
+                      {this, &QNSdkLoginController::menuLoginCallback},
+                      {{size.width / 2, size.height * 0.12f}, QNParts::kMiddle, 9999, kLoginButton});
   if (login) login->setVisible(false);
   addDriftingBackground();
   QNParts::picture(this, "gameUI/loading/logo.png", {{size.width / 2, size.height * 0.8f}, QNParts::kMiddle});
@@ -69,7 +68,7 @@ void QNSdkLoginController::addFooter() {
   if (Sprite* lace = QNParts::picture(this, "UI/login/bottomLace.png", {corner})) {
     lace->setScaleX(width / lace->getContentSize().width);
   }
-  const std::string version = QNGlobal::model()->socketController->getVersion();
+  const std::string version = hub().socketController->getVersion();
   if (version.empty()) return;
   QNLabelTTF::addShadow(QNParts::label(this, version, {.size = 20}, {corner + Vec2{width - 10, 8}, {1, 0}, 10000}));
 }
@@ -88,5 +87,5 @@ void QNSdkLoginController::onTouchEnded(const Touch& /*touch*/) {
 }
 
 void QNSdkLoginController::menuLoginCallback() {
-  if (!QNGlobal::model()->socketController->connect(false)) tip("connectFailed");
+  if (!hub().socketController->connect(false)) tip("connectFailed");
 }

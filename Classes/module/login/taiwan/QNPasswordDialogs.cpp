@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/SpriteFrame.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
@@ -11,7 +11,6 @@
 
 using namespace engine;
 using QNParts::kMiddle;
-using QNParts::say;
 
 namespace {
 

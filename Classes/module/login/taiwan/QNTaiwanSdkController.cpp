@@ -2,14 +2,12 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Clock.h"
 #include "engine/services/Java.h"
 #include "engine/services/Settings.h"
-#include "module/common/panel/QNParts.h"
 #include "module/jni/QNJni.h"
 #include "module/login/QNServerInfo.h"
 #include "module/login/cipher/AES.h"
@@ -19,7 +17,6 @@
 using namespace engine;
 using namespace Quen::Msg;
 using QNAccountPlatform::parseJson;
-using QNParts::say;
 
 namespace {
 
@@ -43,13 +40,12 @@ bool QNTaiwanSdkController::init() {
 }
 
 void QNTaiwanSdkController::purchase() {
-  const QNModel& model = *QNGlobal::model();
   std::string ip;
   std::string port;
   QNSocketController::setIpAndPortFormDataConfig(ip, port);
-  const std::string buyer = std::to_string(model.getRoleId()) + "_" + ip + "_" + port;
+  const std::string buyer = std::to_string(hub().getRoleId()) + "_" + ip + "_" + port;
   if (java::callVoid("com/sdk/taiwan/TaiwanSdkController", "purchase", "(Ljava/lang/String;Ljava/lang/String;)V",
-                     {model.platformUserId, buyer})) {
+                     {hub().platformUserId, buyer})) {
     return;
   }
   QNModel::writeToLogFile("jni error: not find purchase() function in android code!");
@@ -202,7 +198,7 @@ void QNTaiwanSdkController::takeAccountInfo(const std::string& reply) {
     QNModel::writeToLogFile("account platform: the account has no user id");
     return fail(kNoReply);
   }
-  QNGlobal::model()->platformUserId = userId;
+  hub().platformUserId = userId;
   loginGame();
 }
 
@@ -244,7 +240,7 @@ void QNTaiwanSdkController::takePasswordChange() {
 
 // The server of before may never have answered the logout.
 bool QNTaiwanSdkController::connect() {
-  QNSocketController& socket = *QNGlobal::model()->socketController;
+  QNSocketController& socket = *hub().socketController;
   const int chosen = QNServerInfo::ShareServerInfo()->getServerIndex();
   if (std::exchange(connectedIndex_, chosen) != chosen) socket.disconnect();
   return socket.connectToConfigured();
@@ -255,7 +251,7 @@ void QNTaiwanSdkController::loginGame() {
   removeChildByTag(kWaiting);
   TaiWanLoginCheckInfo record;
   record.set_machineid(QNJni::QNGetOpenUdid());
-  record.set_uidid(QNGlobal::model()->platformUserId);
+  record.set_uidid(hub().platformUserId);
   record.set_username(account_);
   record.set_password(password_);
   record.set_uiloginstime(static_cast<uint32_t>(clock::seconds()));
@@ -273,23 +269,22 @@ void QNTaiwanSdkController::loginGame() {
 }
 
 void QNTaiwanSdkController::update(float /*seconds*/) {
-  const auto messages = QNGlobal::model()->pbController->recevieList({CS_MSG_TAIWAN_LOGIN_CHECK, CS_MSG_PLAYER_LOGOUT});
+  const auto messages = hub().pbController->recevieList({CS_MSG_TAIWAN_LOGIN_CHECK, CS_MSG_PLAYER_LOGOUT});
   for (const auto& message : messages) processRsp(*message);
 }
 
 // A refusal by the common message has its notice already. While the platform is asked, its reply ends the wait.
 void QNTaiwanSdkController::processRsp(const CCSvrMsg& message) {
-  QNModel& model = *QNGlobal::model();
   if (awaited_ == 0) {
     serverAnswered();
     setBusy(false);
   }
-  if (message.getMsgId() == CS_MSG_PLAYER_LOGOUT) model.socketController->disconnect();
+  if (message.getMsgId() == CS_MSG_PLAYER_LOGOUT) hub().socketController->disconnect();
   if (message.getMsgId() != CS_MSG_TAIWAN_LOGIN_CHECK) return;
   if (!message.getBody().has_taiwanlogincheckrsp()) return tip("loginSdkFaild");
   const TaiWanLoginCheckRsp& result = message.getBody().taiwanlogincheckrsp();
-  if (result.isok() != 0) return showText(model.getTextByErrorCode(result.isok()));
-  model.setPlayerId(result.uin());
+  if (result.isok() != 0) return showText(hub().getTextByErrorCode(result.isok()));
+  hub().setPlayerId(result.uin());
 }
 
 void QNTaiwanSdkController::serverNoRspTimer() { fail(say("noRsp")); }

@@ -1,3 +1,4 @@
+#include "Hub.h"
 #include "engine/services/Settings.h"
 #include "module/common/dialogs/QNWaiting.h"
 #include "module/common/panel/QNParts.h"
@@ -9,7 +10,6 @@
 
 using namespace engine;
 using QNParts::kMiddle;
-using QNParts::say;
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "module/mission/panel/QNMissionDetailView.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
@@ -11,7 +10,6 @@
 #include "module/model/QNDictionary.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -20,11 +18,8 @@ constexpr Color3 kDark{51, 31, 9};
 constexpr const char* kButton = "UI/common/button1.png";
 constexpr int kMostItems = 4;
 
-QNMissionModel& tasks() { return *QNGlobal::model()->missionModel; }
-
 std::string describeTarget(const QNMissionData& task) {
-  const QNModel& model = *QNGlobal::model();
-  const QNPTDelegateGetCCString& row = *tasks().getMissionDictById(task.taskId);
+  const QNTextReader& row = *tasks().getMissionDictById(task.taskId);
   const std::string npc = tasks().getNpcNameOf(task);
   if (npc.empty()) return {};
   if (task.status == MISSION_ACCEPTABLE || task.targetType == TARGET_TALK || task.targetType == TARGET_FIGHT_NPC) {
@@ -34,16 +29,16 @@ std::string describeTarget(const QNMissionData& task) {
     return QNFormat::text("#2f1f15%s#l#22cd00%s#l", say("target"), tasks().getMisContentByID(task.taskId));
   }
 
-  const auto copy = model.getCfgQryInterface()->getComCopyDataById(row.getUInt("target_param1"));
+  const auto copy = tables().getComCopyDataById(row.getUInt("target_param1"));
   const std::string place = copy ? copy->text : "";
   const uint32_t what = row.getUInt("target_param2");
   if (task.targetType == TARGET_COLLECT) {
     return QNFormat::text("#2f1f15%s#l#22cd00%s#ffbb00%s#22cd00%s#ffbb00%s%d/%s#l", say("target"), say("goto"), place,
-                          say("collect"), model.packageModel->getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, what),
-                          task.progress, row.getString("target_param3"));
+                          say("collect"), items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, what), task.progress,
+                          row.getString("target_param3"));
   }
   if (task.targetType == TARGET_BEAT) {
-    const QNPTDelegateGetCCString* monster = model.getMonsterDictById(what);
+    const QNTextReader* monster = hub().getMonsterDictById(what);
     return QNFormat::text("#2f1f15%s#l#22cd00%s%s%s#ffbb00%s%d/%s#l", say("target"), say("goto"), place, say("beat"),
                           monster ? monster->getString("monsterName") : "", task.progress,
                           row.getString("target_param3"));
@@ -89,7 +84,7 @@ void QNMissionDetailView::updateMissionDetailView(uint32_t taskId) {
 }
 
 void QNMissionDetailView::showAwards() {
-  const QNPTDelegateGetCCString& row = *tasks().getMissionDictById(taskId_);
+  const QNTextReader& row = *tasks().getMissionDictById(taskId_);
   const QNParts::Font line{.size = 20, .color = kDark, .box = {200, 50}};
   QNParts::label(this, say("award"), {.size = 20, .color = kDark, .box = {150, 50}},
                  {{690, 272}, QNParts::kMiddle, 0, kAwardHeading});
@@ -132,7 +127,7 @@ void QNMissionDetailView::showButtons(const QNMissionData& task) {
 }
 
 void QNMissionDetailView::findWay() {
-  QNGlobal::model()->runToStageObj(traceTarget_);
+  hub().runToStageObj(traceTarget_);
   onWalk_();
 }
 

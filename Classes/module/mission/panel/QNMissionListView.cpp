@@ -1,7 +1,6 @@
 #include "module/mission/panel/QNMissionListView.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNRichText.h"
@@ -17,9 +16,8 @@ constexpr int kTextTag = 1;
 
 std::string describe(const QNMissionData& task) {
   const char* color = task.status == MISSION_ACCEPTED ? "ffbb00" : task.status == MISSION_DONE ? "22cd00" : "f3e5ca";
-  return QNFormat::text("#2f1f15%d%s %s #%s#l%s#l", QNMissionModel::getMissionLevel(task.taskId),
-                        QNParts::say("missionLevel"), QNParts::say(task.isMain() ? "isMainMission" : "isBranchMission"),
-                        color, task.name);
+  return QNFormat::text("#2f1f15%d%s %s #%s#l%s#l", QNMissionModel::getMissionLevel(task.taskId), say("missionLevel"),
+                        say(task.isMain() ? "isMainMission" : "isBranchMission"), color, task.name);
 }
 
 }  // namespace
@@ -35,10 +33,9 @@ bool QNMissionListView::init(QNMissionDetailView* details) {
 }
 
 void QNMissionListView::updateListView(bool acceptableShown, int typeFilter) {
-  const QNMissionModel& tasks = *QNGlobal::model()->missionModel;
   taskIds_.clear();
   for (uint32_t i = 0; i < kMostRows; ++i) {
-    const QNMissionData* task = tasks.getMissionDataByIndexAndType(i, !acceptableShown, typeFilter);
+    const QNMissionData* task = tasks().getMissionDataByIndexAndType(i, !acceptableShown, typeFilter);
     if (task) taskIds_.push_back(task->taskId);
   }
   table_->reload();
@@ -62,7 +59,6 @@ QNTableViewCell* QNMissionListView::createCell(TableView* /*table*/, int /*index
 }
 
 void QNMissionListView::fillCell(QNTableViewCell* cell, int index) {
-  const QNMissionData* task =
-      QNGlobal::model()->missionModel->getMissionDataByMissionId(taskIds_[static_cast<size_t>(index)]);
+  const QNMissionData* task = tasks().getMissionDataByMissionId(taskIds_[static_cast<size_t>(index)]);
   if (auto* text = cell->getChild<QNRichText>(kTextTag)) text->setString(task ? describe(*task) : "");
 }

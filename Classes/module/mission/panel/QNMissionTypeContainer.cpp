@@ -1,6 +1,6 @@
 #include "module/mission/panel/QNMissionTypeContainer.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNFigureLayer.h"
@@ -18,7 +18,7 @@ constexpr const char* kTypeKeys[] = {"allMission", "main", "branch", "daily", "a
 // The open tab is the disabled one, and has the second picture.
 QNMenuItem* createTab(const std::string& picture, const char* key, float fontSize, Callback<Node*> onTap) {
   const std::string open = "UI/common/" + picture + "2.png";
-  QNMenuItem* tab = QNMenuItem::create("UI/common/" + picture + "1.png", open, QNParts::say(key), std::move(onTap));
+  QNMenuItem* tab = QNMenuItem::create("UI/common/" + picture + "1.png", open, say(key), std::move(onTap));
   if (QNModel::breakIf(!tab)) return nullptr;
   tab->setDisabledImage(Sprite::create(open));
   tab->setFontName(QNLabelTTF::kArtFont);

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "Hub.h"
-#include "QNModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/model/QNCfgQryInterface.h"
@@ -19,7 +18,7 @@ namespace {
 constexpr double kWhole = 10000;
 
 uint32_t numberOf(uint64_t unitId, EROLEATTRIBUTE attribute) {
-  return hub().getPropertyInstance()->getU32RoleAtributeById(unitId, attribute);
+  return roles().getU32RoleAtributeById(unitId, attribute);
 }
 
 double valueAt(const Growth& growth, double aptitude, double stars) {
@@ -53,12 +52,12 @@ Talent talentOf(uint64_t unitId) {
                 .attack = isMagic ? growth("MATK", "STR", "STRValue2") : growth("PATK", "STR", "STRValue1"),
                 .pdef = growth("PDEF", "STA", "STAValue1"),
                 .mdef = growth("MDEF", "STA", "STAValue1"),
-                .lowest = hub().getCfgQryInterface()->getGlobalInitValue().InitGrowvalue / kWhole,
+                .lowest = tables().getGlobalInitValue().InitGrowvalue / kWhole,
                 .highest = row->getDouble("GrowUpper") / kWhole};
   if (unitId == hub().getRoleId()) return talent;
 
   const auto ofPet = [unitId](EPETATRRIBUTE attribute) {
-    return QNTextReader::toDouble(hub().getPetsMgr()->getPetAttributeById(unitId, attribute));
+    return QNTextReader::toDouble(pets().getPetAttributeById(unitId, attribute));
   };
   talent.lowest *= ofPet(PET_GROW_LOWER) / kWhole;
   talent.highest *= ofPet(PET_GROW_UPPER) / kWhole;

@@ -1,7 +1,6 @@
 #include "module/role/board/QNBoardSide.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -22,8 +21,8 @@ QNNewRoleBoard* QNBoardSide::getBoard() {
   return panel ? panel->getBoard() : nullptr;
 }
 
-uint64_t QNBoardSide::getUnitId() { return QNGlobal::model()->getPropertyInstance()->getCurrentInstanceId(); }
+uint64_t QNBoardSide::getUnitId() { return roles().getCurrentInstanceId(); }
 
 uint32_t QNBoardSide::valueOf(EROLEATTRIBUTE attribute) {
-  return QNGlobal::model()->getPropertyInstance()->getU32RoleAtributeById(getUnitId(), attribute);
+  return roles().getU32RoleAtributeById(getUnitId(), attribute);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "Hub.h"
 #include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
@@ -23,7 +24,6 @@
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 using namespace Quen::Msg;
 
 namespace {
@@ -59,10 +59,7 @@ Node* createLevel(uint32_t level) {
   return digits;
 }
 
-void offer(uint32_t itemId) {
-  QNModel& model = *QNGlobal::model();
-  model.marketDialog->offerItem(itemId, model.getMainScene(), true, true);
-}
+void offer(uint32_t itemId) { hub().marketDialog->offerItem(itemId, hub().getMainScene(), true, true); }
 
 }  // namespace
 
@@ -189,7 +186,7 @@ void QNNewEquipUp::strengthen() {
   const ItemCost material = getMaterial();
   if (items().getItemNumById(material.cfgId) < material.count) return offer(material.cfgId);
   if (ownRole::number(ROLE_COPPER) < step->getUInt("money_cost")) {
-    return QNGlobal::model()->marketDialog->offerCopper(QNGlobal::model()->getMainScene(), true, true);
+    return hub().marketDialog->offerCopper(hub().getMainScene(), true, true);
   }
   equipUpAni(piece->improveLevel);
   items().improveEquip(items().getCurrentMasterId(), piece->cellIndex);
@@ -235,7 +232,7 @@ void QNNewEquipUp::leave() {
   kEnoughStrokes.hide(this);
   const GridItemData* piece = piece_.find();
   const bool isDue = piece && items().isDueForUpgrade(*piece, ownRole::number(ROLE_LEVEL));
-  QNMessageBox* box = isDue ? QNParts::tipsBox(QNGlobal::model()->getMainScene(), say("equipUpkeepguide")) : nullptr;
+  QNMessageBox* box = isDue ? QNParts::tipsBox(hub().getMainScene(), say("equipUpkeepguide")) : nullptr;
   if (!box) return yesCallBack();
   box->setYesNoCallback({this, &QNNewEquipUp::yesCallBack}, {});
 }

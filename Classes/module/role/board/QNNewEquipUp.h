@@ -35,8 +35,8 @@ class QNNewEquipUp : public QNBoardSide {
   void updateEquipInfo(const ItemInCell& piece);
   void updateEquipLevel(const ItemInCell& piece);
   void showMaterial(const ItemCost& material);
-  const QNPTDelegateGetCCString* getNextStep() const;  // of the strengthening table; null at its end
-  ItemCost getMaterial() const;                        // for what the button does
+  const QNTextReader* getNextStep() const;  // of the strengthening table; null at its end
+  ItemCost getMaterial() const;             // for what the button does
 
   void strengthen();
   void equipUpAni(uint32_t level);

@@ -1,13 +1,13 @@
 // The three sockets of the piece that is being made better.
 #include <cstdlib>
 
+#include "Hub.h"
 #include "engine/base/Clock.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewEquipUp.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
@@ -16,7 +16,6 @@
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 using Quen::Msg::ITEM_TYPE_PROPS;
 
 namespace {
@@ -72,7 +71,7 @@ void QNNewEquipUp::guideToGems(uint32_t level) {
   const bool isTooWeak = level < QNPackageModel::kLevelForGems;
   if (kStrengthenFirst.hasBegun()) {
     if (isTooWeak) return kStrengthenFirst.show(this, getButton(kStrengthen));
-    QNGlobal::model()->newGuideModel->setOneStepNextBegin(kStrengthenFirst.step);
+    guides().setOneStepNextBegin(kStrengthenFirst.step);
   }
   if (!isTooWeak) kStrengthenFirst.hide(this);
   kAtSocket.showIfBegun(this, getWidget(kFirstEmptyMark));
@@ -110,11 +109,10 @@ void QNNewEquipUp::gemItemCallback(int tag) {
   socketOf_ = piece_;
   socket_ = socket;
   markSocket(socket);
-  QNModel& model = *QNGlobal::model();
   auto* panel = QNNewRoleAndEquipController::get();
   if (const QNTextReader* gem = gemIn(*piece, socket)) {
     panel->reSetSelf(-1);  // a gem from the bag has no place to go now
-    return model.payMessage->check(PAY_GEMS, gem->getUInt("chaixie_cost"), model.getMainScene(),
+    return hub().payMessage->check(PAY_GEMS, gem->getUInt("chaixie_cost"), hub().getMainScene(),
                                    {this, &QNNewEquipUp::chaixieGemCallBack}, say("pay_chaixiebaoshi"));
   }
   kAtSocket.hide(this);

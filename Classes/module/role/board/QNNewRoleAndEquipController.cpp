@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/inventory/ItemUse.h"
@@ -98,11 +99,10 @@ void QNNewRoleAndEquipController::aniCallBack() {
 
 // A guide that has chosen a piece on the board goes on with it here.
 QNBoardSide* QNNewRoleAndEquipController::createStrengthenPage() {
-  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
-  if (board_->isGuidingUpgrade()) guides.setOneStepNextBegin(kUpgradeGuide);
+  if (board_->isGuidingUpgrade()) guides().setOneStepNextBegin(kUpgradeGuide);
   const bool isGuided =
-      board_->isGuidingUpgrade() || board_->isGuidingImprove() || guides.getPublicBoolParam(kUpgradeReminderFlag);
-  guides.setPublicBoolParam(false, kUpgradeReminderFlag);
+      board_->isGuidingUpgrade() || board_->isGuidingImprove() || guides().getPublicBoolParam(kUpgradeReminderFlag);
+  guides().setPublicBoolParam(false, kUpgradeReminderFlag);
   return QNNewEquipUp::create(isGuided ? board_->getSelectedSlot() : QNNewEquipUp::kFirstWorn);
 }
 

@@ -4,9 +4,8 @@
 #include <array>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
@@ -22,8 +21,6 @@
 #include "module/role/pets/QNXianyuanTableCell.h"
 
 using namespace engine;
-using itemUse::items;
-using QNParts::say;
 
 namespace {
 
@@ -46,8 +43,6 @@ constexpr int kPetButtons = 4;
 constexpr int kFirstGainMark = 20300;  // two for each value
 constexpr uint32_t kStrengthenGuide = 302;
 constexpr uint32_t kCultivationGuide = 261;
-
-QNRolePropertyMgr& roles() { return *QNGlobal::model()->getPropertyInstance(); }
 
 // What fits under a button: six bytes, and whole characters.
 std::string shorten(const std::string& name) {
@@ -145,8 +140,8 @@ std::vector<QNNewRoleBoard::Unit> QNNewRoleBoard::getUnits() const {
     if (units.empty()) units.push_back({otherRoleId_, 0, ""});
     return units;
   }
-  units.push_back({QNGlobal::model()->getRoleId(), 0, ownRole::name()});
-  for (const Quen::QNPetsConfig& pet : QNGlobal::model()->getPetsMgr()->getAllPetConfig()) {
+  units.push_back({hub().getRoleId(), 0, ownRole::name()});
+  for (const Quen::QNPetsConfig& pet : pets().getAllPetConfig()) {
     units.push_back({pet.id, pet.cfgId, PetsMgr::getPetName(pet.cfgId)});
   }
   return units;
@@ -287,6 +282,6 @@ void QNNewRoleBoard::changeLayerCallback(int tag) {
 void QNNewRoleBoard::otherMenuCallBack(Node* item) {
   const std::string name = getUnits().front().name;
   menuCallback();
-  if (item->getTag() == kAddFriend) return QNGlobal::model()->friendModel->addFriend(name);
+  if (item->getTag() == kAddFriend) return friends().addFriend(name);
   if (QNMainScene* scene = QNMainScene::get()) scene->enterChatLayer();
 }

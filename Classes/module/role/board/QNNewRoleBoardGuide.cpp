@@ -1,4 +1,5 @@
 // Where the guide leads on the role's board: to a unit, a piece of its equipment, a tab.
+#include "Hub.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/mission/QNMissionModel.h"
@@ -6,8 +7,6 @@
 #include "module/role/board/QNNewEquipUp.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
 #include "module/role/board/QNNewRoleBoard.h"
-
-using itemUse::items;
 
 namespace {
 
@@ -19,13 +18,10 @@ constexpr GuidePointer kToStrengthen{302, 50000}, kToGems{221, 50016};
 constexpr GuidePointer kToCultivation[] = {{90261, 50002}, {261, 50002}, {241, 50008}, {90241, 50008}};
 constexpr GuidePointer kAtWeapon{303, 50000}, kAtBestPiece{90303, 50000}, kAtShoes{222, 50018};
 
-QNNewGuideModel& guides() { return *QNGlobal::model()->newGuideModel; }
-
 bool taskAsksToStrengthen() {
-  const QNMissionModel& tasks = *QNGlobal::model()->missionModel;
-  const uint32_t id = tasks.getCurrentMainMissionID();
-  const QNMissionData* task = id == 0 ? nullptr : tasks.getMissionDataByMissionId(id);
-  return task && task->targetType == TARGET_STRENGTHEN && tasks.getMissionStatusById(id) == MISSION_ACCEPTED;
+  const uint32_t id = tasks().getCurrentMainMissionID();
+  const QNMissionData* task = id == 0 ? nullptr : tasks().getMissionDataByMissionId(id);
+  return task && task->targetType == TARGET_STRENGTHEN && tasks().getMissionStatusById(id) == MISSION_ACCEPTED;
 }
 
 }  // namespace

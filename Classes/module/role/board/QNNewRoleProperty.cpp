@@ -1,7 +1,6 @@
 #include "module/role/board/QNNewRoleProperty.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/board/QNNewRoleBoard.h"
@@ -32,7 +31,7 @@ bool QNNewRoleProperty::init() {
   frames::load("gameUI/RoleBoard/ActiveSkill.plist");
   for (int i = 0; i < 2 * kRows; ++i) {
     const Vec2 at{i < kRows ? 74.0f : 358.0f, 565 - 35 * static_cast<float>(i % kRows)};
-    QNParts::label(getLayout(), QNParts::say(kLines[i].name) + QNParts::say("Operator_Colon"),
+    QNParts::label(getLayout(), say(kLines[i].name) + say("Operator_Colon"),
                    {24, {226, 207, 131}, {120, 30}, HAlign::Right}, {at, QNParts::kCorner, 1, kFirstName + i});
     QNParts::label(getLayout(), "", {24, {}, {135, 30}, HAlign::Left},
                    {at + Vec2{120, 0}, QNParts::kCorner, 1, kFirstValue + i});
@@ -43,16 +42,15 @@ bool QNNewRoleProperty::init() {
 }
 
 void QNNewRoleProperty::updateData() {
-  const QNRolePropertyMgr& roles = *QNGlobal::model()->getPropertyInstance();
   const uint64_t unit = getUnitId();
   for (int i = 0; i < 2 * kRows; ++i) {
-    getLayout()->getChild<Label>(kFirstValue + i)->setText(roles.getRoleAtributeById(unit, kLines[i].attribute));
+    getLayout()->getChild<Label>(kFirstValue + i)->setText(roles().getRoleAtributeById(unit, kLines[i].attribute));
   }
   const std::optional<Quen::QNPets> pet = getBoard() ? getBoard()->getShownPet() : std::nullopt;
   // Tables file the usual attack under the class 0 or 1.
-  const uint32_t usual = roles.getSkillCfgId(unit, 0, SKILL_ACTIVE);
-  showSkill(usual != 0 ? usual : roles.getSkillCfgId(unit, 1, SKILL_ACTIVE), kSkillIcon, 50000, kSkillName);
-  showSkill(pet ? pet->getJuezhaoId() : roles.getUniqueId(unit), kUltimateIcon, 50001, kUltimateName);
+  const uint32_t usual = roles().getSkillCfgId(unit, 0, SKILL_ACTIVE);
+  showSkill(usual != 0 ? usual : roles().getSkillCfgId(unit, 1, SKILL_ACTIVE), kSkillIcon, 50000, kSkillName);
+  showSkill(pet ? pet->getJuezhaoId() : roles().getUniqueId(unit), kUltimateIcon, 50001, kUltimateName);
 }
 
 void QNNewRoleProperty::showSkill(uint32_t skillId, int holder, int iconTag, int nameTag) {

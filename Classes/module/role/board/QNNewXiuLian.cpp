@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "Hub.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
@@ -23,7 +24,6 @@
 
 using namespace engine;
 using namespace itemUse;
-using QNParts::say;
 using namespace Quen::Msg;
 
 namespace {
@@ -41,7 +41,6 @@ constexpr GuidePointer kAtTrain[] = {{242, 50010}, {90242, 50010}};
 constexpr GuidePointer kAtSave[] = {{243, 50012}, {90243, 50012}};
 constexpr GuidePointer kWashed{263, 50006}, kSaved{244, 50014};
 
-QNRolePropertyMgr& roles() { return *QNGlobal::model()->getPropertyInstance(); }
 int64_t keptOf(EROLEATTRIBUTE attribute) { return QNTextReader::toInt(roles().getTarinCurVlaue(attribute)); }
 int64_t capOf(EROLEATTRIBUTE attribute) { return QNTextReader::toInt(roles().getTrainMaxValue(attribute)); }
 
@@ -95,9 +94,8 @@ void QNNewXiuLian::reqServerWashValue() {
 }
 
 void QNNewXiuLian::wash() {
-  QNModel& model = *QNGlobal::model();
   if (items().getItemNumById(wash_.itemId) == 0) {
-    return model.marketDialog->offerItem(wash_.itemId, model.getMainScene(), true, true);
+    return hub().marketDialog->offerItem(wash_.itemId, hub().getMainScene(), true, true);
   }
   for (const GuidePointer& pointer : kAtWash) pointer.hide(this);
   CltMsg request;
@@ -108,7 +106,7 @@ void QNNewXiuLian::wash() {
 }
 
 void QNNewXiuLian::update(float /*seconds*/) {
-  for (const auto& answer : QNGlobal::model()->pbController->globalRecevieList({CS_MSG_QRY_WASH, CS_MSG_WASH})) {
+  for (const auto& answer : hub().pbController->globalRecevieList({CS_MSG_QRY_WASH, CS_MSG_WASH})) {
     processMsg(*answer);
   }
 }
@@ -153,8 +151,7 @@ void QNNewXiuLian::train() {
   if (!mayTrain()) return notice::show("zizhiLimit");
   const auto isAtCap = [](EROLEATTRIBUTE attribute) { return keptOf(attribute) >= capOf(attribute); };
   if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");
-  QNModel& model = *QNGlobal::model();
-  model.payMessage->check(PAY_CULTIVATION, kTrainGold, model.getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
+  hub().payMessage->check(PAY_CULTIVATION, kTrainGold, hub().getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
                           say("Trainment"));
   for (const GuidePointer& pointer : kAtTrain) pointer.hide(this);
   for (const GuidePointer& pointer : kAtSave) pointer.showIfBegun(this, getButton(kSave));

@@ -5,7 +5,6 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -14,7 +13,7 @@
 #include "module/common/widgets/QNPercent.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/model/QNCfgQryInterface.h"
-#include "module/model/QNPbDictListController.h"
+#include "module/model/TableRow.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/vip/QNVipData.h"
@@ -23,8 +22,6 @@ using namespace Quen::Msg;
 using engine::notifications::post;
 
 namespace {
-
-const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
 
 bool canBeTrained(uint32_t attribute) {
   return attribute == ROLE_STR || attribute == ROLE_STA || attribute == ROLE_SPI;
@@ -126,7 +123,7 @@ void QNRolePropertyMgr::process(const CCSvrMsg& message) {
       reqTiliTimer();
       break;
     case CS_MSG_BUY_TILI:
-      if (hub().vipData) hub().vipData->updateBuyTiliCD();
+      if (hub().vipData) vip().updateBuyTiliCD();
       break;
     case CS_MSG_TILI_TIMER:
       if (!body.has_tilitimer()) break;
@@ -279,8 +276,8 @@ void QNRolePropertyMgr::changeExtra(const AttrInfo& info) {
     case ROLE_ATTR_VIP_LEVEL:
       extra_.Viplevel = value;
       post("QNMSG_VIPLEVELCHANGE");
-      if (hub().vipData) hub().vipData->refushCDNum();
-      if (hub().getWeaponData()) hub().getWeaponData()->reqMagicWeaponData();
+      if (hub().vipData) vip().refushCDNum();
+      if (hub().getWeaponData()) magicWeapon().reqMagicWeaponData();
       return;
     case ROLE_ATTR_GUILD_POSITION:
       extra_.GuildPosition = value;
@@ -338,7 +335,7 @@ void QNRolePropertyMgr::showOtherPlayer(const OthPlyEquipsQryRsp& other) {
   otherPlayers.push_back({role.roleid(), role.rolename(), role.level(), 0});
   if (!other.skillidlist().empty()) updateASkill(role.roleid(), other.skillidlist(0));
   for (const PetInfo& pet : other.petsinfo()) otherPlayers.push_back({pet.mid(), "", pet.mlevel(), pet.mconfid()});
-  if (hub().packageModel) hub().packageModel->setOtherRoleEquip(other);
+  if (hub().packageModel) items().setOtherRoleEquip(other);
 }
 
 void QNRolePropertyMgr::showOtherPet(const OthPetEquipsQryRsp& other) {
@@ -349,7 +346,7 @@ void QNRolePropertyMgr::showOtherPet(const OthPetEquipsQryRsp& other) {
   const auto line = std::ranges::find(otherPlayers, other.petid(), &QNOtherPlayerBasicInfo::id);
   if (line == otherPlayers.end()) return;
   const auto index = static_cast<uint32_t>(line - otherPlayers.begin());
-  if (hub().packageModel) hub().packageModel->setOtherPlayerEquipByIndex(index, other);
+  if (hub().packageModel) items().setOtherPlayerEquipByIndex(index, other);
   post("QNMSG_ROLEBOARDINFO");
 }
 
@@ -516,13 +513,13 @@ std::string QNRolePropertyMgr::getRoleCfgId(int level, int job, int sex) {
 
 std::string QNRolePropertyMgr::getNameByJob(EROLEJOB job) {
   static constexpr const char* names[] = {"ERO_SINGLE_NAME", "ERO_GROUP_NAME", "ERO_DEFEND_NAME", "ERO_CONTROL_NAME"};
-  return job >= JOB_SINGLE && job <= JOB_CONTROL ? hub().getString(names[job - 1]) : "";
+  return job >= JOB_SINGLE && job <= JOB_CONTROL ? say(names[job - 1]) : "";
 }
 
 std::string QNRolePropertyMgr::getDescriptionByJob(EROLEJOB job) {
   static constexpr const char* texts[] = {"ERO_SINGLE_STRING", "ERO_GROUP_STRING", "ERO_DEFEND_STRING",
                                           "ERO_CONTROL_STRING"};
-  return job >= JOB_SINGLE && job <= JOB_CONTROL ? hub().getString(texts[job - 1]) : "";
+  return job >= JOB_SINGLE && job <= JOB_CONTROL ? say(texts[job - 1]) : "";
 }
 
 std::string QNRolePropertyMgr::getHeadFrameName(int job, int sex) {
@@ -533,7 +530,7 @@ std::string QNRolePropertyMgr::getHeadFrameName(int job, int sex) {
 
 std::string QNRolePropertyMgr::getRoleBanShenFrameName(uint32_t job, uint32_t sex) {
   const QNPTController* roles = hub().getRoleDict();
-  const QNPTDelegateGetCCString* row = roles ? roles->objectForKey(100 + 10 * job + sex) : nullptr;
+  const QNTextReader* row = roles ? roles->objectForKey(100 + 10 * job + sex) : nullptr;
   return row ? "gameUI/roleIcon/" + row->getString("role_Icon") : "";
 }
 
@@ -544,8 +541,7 @@ std::string QNRolePropertyMgr::getRoleHeadIcon(uint32_t cfgId, uint64_t roleId, 
 }
 
 std::string QNRolePropertyMgr::getRoleAttNameByIndex(uint32_t index) {
-  const auto* names = QNPbDictListController::getPbdInCache("xml/role_attr_name.pbd");
-  const QNPbdRow* row = names ? names->getDict(index) : nullptr;
+  const QNTextReader* row = tableRow("xml/role_attr_name.pbd", index);
   return row ? row->getString("name") : "";
 }
 

@@ -1,7 +1,6 @@
 #include "module/role/head/QNRoleExpBar.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Actions.h"
 #include "module/role/data/OwnRole.h"
@@ -51,10 +50,9 @@ void QNRoleExpBar::onExit() {
 void QNRoleExpBar::updateSoon() { scheduleOnce(&QNRoleExpBar::updateExpCallBack, 0); }
 
 void QNRoleExpBar::updateExpCallBack() {
-  const QNModel& model = *QNGlobal::model();
   if (filling_ || ownRole::number(ROLE_LEVEL) == 0) return;
   const uint32_t exp = ownRole::number(ROLE_EXP);
-  const uint32_t need = model.getPropertyInstance()->getExpToUpgrade(model.getRoleId(), 0);
+  const uint32_t need = roles().getExpToUpgrade(hub().getRoleId(), 0);
   if (need < need_ || (need == need_ && exp <= exp_)) return;
   const bool newLevel = need_ != 0 && need > need_;
   need_ = need;

@@ -2,10 +2,9 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/draw/ProgressBar.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -60,7 +59,7 @@ Label* QNRoleHead::addLabel(float size, Color3 color, Vec2 position, int tag) {
 
 void QNRoleHead::addStamina() {
   staminaText_ = addLabel(18, {57, 20, 0}, {219, 36}, kStaminaText);
-  staminaText_->setText(QNGlobal::model()->getString("apValue") + " 0");
+  staminaText_->setText(say("apValue") + " 0");
   Sprite* fill = Sprite::createWithFrame("tili.png");
   if (QNModel::breakIf(!fill)) return;
   staminaBar_ = ProgressBar::create(fill);
@@ -104,7 +103,7 @@ void QNRoleHead::addButtons(Callback<> onPortrait) {
 
 void QNRoleHead::onEnter() {
   Node::onEnter();
-  if (QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance()) roles->addListener(this);
+  if (QNRolePropertyMgr* roles = hub().getPropertyInstance()) roles->addListener(this);
   refresh();
   addGuideBuyTili();
 }
@@ -124,7 +123,7 @@ void QNRoleHead::refresh() {
   if (level == 0) return;  // the server hasn't told of the role yet
   const uint32_t stamina = ownRole::number(ROLE_TILI);
   levelText_->setText(std::to_string(level));
-  staminaText_->setText(QNFormat::text(QNGlobal::model()->getString("Percentage"), stamina, kFullStamina));
+  staminaText_->setText(QNFormat::text(say("Percentage"), stamina, kFullStamina));
   if (staminaBar_) staminaBar_->setPercent(static_cast<float>(stamina) * 100 / kFullStamina);
   showPortrait();
 }
@@ -144,29 +143,27 @@ void QNRoleHead::showPortrait() {
 // --- buying stamina
 
 bool QNRoleHead::canBuyTiLi() {
-  const QNModel& model = *QNGlobal::model();
   removeChildByTag(kGuide);
-  if (!model.vipData) return false;
+  if (!hub().vipData) return false;
   const bool isFull = ownRole::number(ROLE_TILI) >= kFullStamina;
-  if (!isFull && model.vipData->getCanBuyTili()) {
-    model.payMessage->check(PAY_COPY_AND_TILI, model.vipData->getBuyTiliCost(), getParent(),
-                            {this, &QNRoleHead::BuyTiLI}, model.getString("pay_buy_tili"));
+  if (!isFull && vip().getCanBuyTili()) {
+    hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), getParent(), {this, &QNRoleHead::BuyTiLI},
+                            say("pay_buy_tili"));
     return true;
   }
-  QNMessageBox* box = isFull ? QNMessageBox::create(model.getString("tips"), model.getString("ap_enough"))
-                             : model.vipData->doVipCDBuyFail();
+  QNMessageBox* box = isFull ? QNMessageBox::create(say("tips"), say("ap_enough")) : vip().doVipCDBuyFail();
   if (!QNModel::breakIf(!box)) box->showOn(getParent());
   return !isFull;
 }
 
-void QNRoleHead::BuyTiLI() { QNGlobal::model()->getPropertyInstance()->reqBuyTiLI(); }
+void QNRoleHead::BuyTiLI() { roles().reqBuyTiLI(); }
 
 void QNRoleHead::addGuideBuyTili() {
   constexpr uint32_t kStep = 114;
   const Node* menu = getChildByTag(kMenu);
   const Node* button = menu ? menu->getChildByTag(kBuyStamina) : nullptr;
   if (QNModel::breakIf(!button) || getChildByTag(kGuide)) return;
-  const auto guides = QNGlobal::model()->newGuideModel;
+  const auto guides = hub().newGuideModel;
   if (!guides || !guides->getBuyTili() || ownRole::number(ROLE_TILI) > 2) return;
   const Size size = button->getContentSize();
   QNNewGuideLayer* guide = QNNewGuideLayer::create();

@@ -5,15 +5,14 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
-#include "module/model/QNPbDictListController.h"
 #include "module/model/ReceivedIds.h"
+#include "module/model/TableRow.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -28,7 +27,6 @@ namespace {
 constexpr int highestStar = 5;
 constexpr size_t mostPetsForCards = 5;
 
-const QNCfgQryInterface& tables() { return *hub().getCfgQryInterface(); }
 QNPackageModel* bag() { return hub().packageModel.get(); }
 
 std::string textOf(float value) {
@@ -115,7 +113,7 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
 void PetsMgr::takeList(const SyncPetListRsp& answer) {
   for (const PetInfo& info : answer.pets()) {
     QNModel::writeToLogFile("MSG_QRY_PET_LIST cfg: %u,Id: %s", info.mconfid(), std::to_string(info.mid()).c_str());
-    if (isFirstList_ && hub().getPropertyInstance()) hub().getPropertyInstance()->ReqSync(info.mid());
+    if (isFirstList_ && hub().getPropertyInstance()) roles().ReqSync(info.mid());
     add(info);
   }
   isFirstList_ = false;
@@ -129,7 +127,7 @@ void PetsMgr::takeRecruit(const CallPetRsp& answer) {
   } else {
     syncPetList();  // which pet it is stands there
   }
-  if (hub().getPropertyInstance()) hub().getPropertyInstance()->ReqSkill();
+  if (hub().getPropertyInstance()) roles().ReqSkill();
   post("QNMSG_PETRECRUIT");
 
   QNNewGuideModel* guide = hub().newGuideModel.get();
@@ -148,7 +146,7 @@ void PetsMgr::takeFeeding(const PetInfo& fed) {
   pet->composeDegree = fed.mcomposedegree();
   pet->starLevel = fed.mstartlevel();
   petOptimizePending = true;
-  if (hub().getPropertyInstance()) hub().getPropertyInstance()->ReqSync(fed.mid());
+  if (hub().getPropertyInstance()) roles().ReqSync(fed.mid());
   post("QNMSG_PETOPTIMIZE");
   if (bag()) bag()->clearSelectEggArray();
 }
@@ -279,9 +277,7 @@ int32_t PetsMgr::getPetStar(uint32_t cfgId) {
 }
 
 uint32_t PetsMgr::getEegCfgId(uint32_t cfgId) {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/Pets.pbd");
-  if (QNModel::breakIf(!table)) return 0;
-  const QNPbdRow* row = table->getDict(cfgId);
+  const QNTextReader* row = tableRow("xml/Pets.pbd", cfgId);
   return row ? row->getUInt("UpgradeID") : 0;
 }
 

@@ -2,10 +2,9 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
@@ -16,7 +15,6 @@
 
 using namespace engine;
 using QNParts::kMiddle;
-using QNParts::say;
 
 namespace {
 
@@ -35,9 +33,6 @@ constexpr uint32_t kFirstPet = 111;  // the guide welcomes that one
 constexpr uint32_t kGuide = 905;
 constexpr int kPointerOffset = 3;  // from a button's tag to that of the pointer on it
 constexpr int kClosePointer = 35;
-
-PetsMgr& pets() { return *QNGlobal::model()->getPetsMgr(); }
-const QNPackageModel& items() { return *QNGlobal::model()->packageModel; }
 
 }  // namespace
 
@@ -158,23 +153,21 @@ void QNFeelBoard::menuCallback(Node* item) {
 void QNFeelBoard::give() {
   if (items().getItemNums(itemId_) > 0) return getChild<QNMenu>(kGive)->getQNMenuItem()->setEnabled(false);
   removeChildByTag(kNoItemBox);
-  QNMessageBox* box = QNMessageBox::create(say("tips"), say("bagItemNotEnough"));
+  QNMessageBox* box = QNParts::tipsBox(this, say("bagItemNotEnough"), kNoItemBox);
   if (!box) return;
   box->setOkCallback({this, &QNFeelBoard::close});
   box->setOkButtonText(say("confirm"));
-  box->showOn(this, kNoItemBox);
 }
 
 // After the board's own guide the next one begins, unless a pet's card is on its way to the line-up.
 void QNFeelBoard::followGuide(int pointerTag) {
   const auto* pointer = getChild<QNNewGuideLayer>(pointerTag);
   if (!pointer) return;
-  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
   if (pointer->getGuideId() != kGuide) {
-    if (pointerTag != kClosePointer) guides.setNewGuideDone(pointer->getGuideId(), true);
+    if (pointerTag != kClosePointer) guides().setNewGuideDone(pointer->getGuideId(), true);
     return;
   }
-  if (guides.getGetPetLineUp()) return;
-  guides.setOneStepNextBegin(kGuide);
+  if (guides().getGetPetLineUp()) return;
+  guides().setOneStepNextBegin(kGuide);
   if (QNMainScene* scene = QNMainScene::get()) scene->newGuideForGame();
 }

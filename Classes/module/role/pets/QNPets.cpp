@@ -1,13 +1,12 @@
 #include "module/role/pets/QNPets.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/model/QNCfgQryInterface.h"
 
 namespace {
 
 std::string skillName(uint32_t skillId) {
-  const auto skill = QNGlobal::model()->getCfgQryInterface()->getSkillDataById(skillId);
+  const auto skill = tables().getSkillDataById(skillId);
   return skill ? skill->name : std::string();
 }
 

@@ -4,8 +4,7 @@
 #include <array>
 #include <optional>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
@@ -47,18 +46,15 @@ struct Growth {
 
 // Life, the attack of its job, and both defences.
 std::array<Growth, kAttributes> getGrowth(const QNPetsConfig& pet, const QNPets* kind) {
-  const QNModel& model = *QNGlobal::model();
-  const auto value = [&](EROLEATTRIBUTE one) {
-    return model.getPropertyInstance()->getU32RoleAtributeById(pet.id, one);
-  };
+  const auto value = [&](EROLEATTRIBUTE one) { return roles().getU32RoleAtributeById(pet.id, one); };
   const uint32_t job = value(ROLE_JOB);
   const EROLEATTRIBUTE attack = cultivation::attackOf(job);
   std::array<Growth, kAttributes> all{{{value(ROLE_HP_MAX)}, {value(attack)}, {value(ROLE_PDEF)}, {value(ROLE_MDEF)}}};
 
-  const QNTextReader* bases = model.getRoleDict()->objectForKey(value(ROLE_LEVEL) * 100 + job * 10 + 1);
+  const QNTextReader* bases = hub().getRoleDict()->objectForKey(value(ROLE_LEVEL) * 100 + job * 10 + 1);
   const QNPbDictListController* kinds = QNPbDictListController::getPbdInCache("xml/Pets.pbd");
   if (!kind || !bases || !kinds || pet.starLevel >= QNXianyuanRecruitPetInfoLayer::kStars) return all;
-  const float percentBase = model.getCfgQryInterface()->getGlobalInitValue().PercentBase;
+  const float percentBase = tables().getGlobalInitValue().PercentBase;
   const auto talent = static_cast<float>(QNPercent::fraction(value(ROLE_WASH), percentBase));
   const float step = kind->starFactors[pet.starLevel + 1] - kind->starFactors[pet.starLevel];
   const char* const columns[kAttributes] = {"HP", attack == ROLE_PATK ? "PATK" : "MATK", "PDEF", "MDEF"};
@@ -87,7 +83,7 @@ bool QNXianyuanRecruitPetInfoLayer::init() {
   constexpr QNParts::Font kSmall{.size = 18, .box = {60, 30}};
   for (int i = 0; i < kAttributes; ++i) {
     const float y = 165 - 33 * static_cast<float>(i);
-    QNParts::label(this, QNParts::say(kNames[i]), kSmall, {.at = {245, y}});
+    QNParts::label(this, say(kNames[i]), kSmall, {.at = {245, y}});
     QNParts::label(this, "", kSmall, {.at = {305, y}, .tag = kFirstValue + i});
     if (!addBar("progressSel.png", "progressNext.png", "progressNor.png", {365, y}, kFirstBar + i)) return false;
     QNParts::label(this, "", {.size = 18, .color = {216, 255, 0}, .box = {100, 30}},
@@ -111,7 +107,7 @@ void QNXianyuanRecruitPetInfoLayer::fillBar(int tag, int now, int next) {
 }
 
 void QNXianyuanRecruitPetInfoLayer::updateInfo(int index) {
-  const std::vector<QNPetsConfig>& pets = QNGlobal::model()->getPetsMgr()->getAllPetConfig();
+  const std::vector<QNPetsConfig>& pets = hub().getPetsMgr()->getAllPetConfig();
   const auto place = static_cast<size_t>(index);
   const QNPetsConfig* pet = place < pets.size() ? &pets[place] : nullptr;
   const std::optional<QNPets> record = pet ? PetsMgr::getPetDataByCfgId(pet->cfgId) : std::nullopt;
@@ -124,12 +120,11 @@ void QNXianyuanRecruitPetInfoLayer::updateInfo(int index) {
 
 // Answers how many there are in the bag.
 uint64_t QNXianyuanRecruitPetInfoLayer::showEggs(uint32_t cfgId) {
-  QNPackageModel& items = *QNGlobal::model()->packageModel;
-  items.resetOptimizeEgg();
-  const uint64_t count = items.getEegCount(cfgId);
+  items().resetOptimizeEgg();
+  const uint64_t count = items().getEegCount(cfgId);
   Sprite* icon = cfgId != 0 ? QNQualityIcon::CreateIconWithQualityByID(cfgId, ITEM_TYPE_PROPS) : nullptr;
   QNParts::centre(getChildByTag(kEggFrame), icon, kEggIcon);
-  const std::string name = items.getItemNameById(ITEM_TYPE_PROPS, cfgId);
+  const std::string name = items().getItemNameById(ITEM_TYPE_PROPS, cfgId);
   removeChildByTag(kEggText);
   QNParts::label(this, cfgId != 0 ? QNFormat::text("%s %d", name, count) : "", {.size = 20, .room = 158},
                  {{72, 75}, QNParts::kLeft, 0, kEggText});
@@ -208,9 +203,8 @@ void QNXianyuanNoRecruitPetInfoLayer::addItem(int place, uint32_t itemId, uint32
   if (!frame) return;
   frame->setScale(scale);
   QNParts::centre(frame, QNQualityIcon::CreateIconWithQualityByID(itemId, ITEM_TYPE_PROPS), kNoTag);
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
   const std::string text =
-      QNFormat::text("%s %d/%d", items.getItemNameById(ITEM_TYPE_PROPS, itemId), items.getItemNums(itemId), needed);
+      QNFormat::text("%s %d/%d", items().getItemNameById(ITEM_TYPE_PROPS, itemId), items().getItemNums(itemId), needed);
   Label* label = QNParts::label(frame, text, {.size = 18, .room = 139},
                                 {{QNParts::middleOf(frame).x, -6}, {0.5f, 1}, 0, kFirstItemText + place});
   label->setScale(label->getScale() / scale);

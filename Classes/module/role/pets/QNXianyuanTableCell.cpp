@@ -1,5 +1,6 @@
 #include "module/role/pets/QNXianyuanTableCell.h"
 
+#include "Hub.h"
 #include "engine/scene/Actions.h"
 #include "module/common/panel/QNParts.h"
 
@@ -35,7 +36,7 @@ bool QNXianyuanTableCell::init() {
 void QNXianyuanTableCell::updateCell(const std::string& name, const std::string& picture, const std::string& skill,
                                      bool grey) {
   name_->setText(name);
-  skill_->setText(skill.empty() ? "" : QNParts::say("Skill_Uniqued") + skill);
+  skill_->setText(skill.empty() ? "" : say("Skill_Uniqued") + skill);
   holder_->removeChildByTag(kPicture);
   QNParts::picture(holder_, picture, {.z = 8, .tag = kPicture});
   grey ? setGrayLayer() : removeGrayLayer();

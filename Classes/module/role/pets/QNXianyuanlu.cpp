@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
@@ -35,9 +34,6 @@ constexpr int kOwnPageMark = 20013;  // the widget that the guide points at
 constexpr uint32_t kFirstPet = 221;
 constexpr uint32_t kLineUpReminder = 121;
 constexpr int kBlackLayer = 50000;
-
-PetsMgr& pets() { return *QNGlobal::model()->getPetsMgr(); }
-QNNewGuideModel& guides() { return *QNGlobal::model()->newGuideModel; }
 
 }  // namespace
 
@@ -72,9 +68,9 @@ bool QNXianyuanlu::addActionButtons() {
       {kDismiss, "Pet_Bye", &QNXianyuanlu::reqByePet},
   };
   for (const auto& [tag, caption, call] : kActions) {
-    const QNMenu* menu = QNParts::button(
-        this, {.picture = "panelkit/public/gonggonganniu.png", .caption = QNParts::say(caption), .fontSize = 26},
-        {this, call}, {.at = {1000, 60}, .z = 60 + tag - kCompose, .tag = tag});
+    const QNMenu* menu =
+        QNParts::button(this, {.picture = "panelkit/public/gonggonganniu.png", .caption = say(caption), .fontSize = 26},
+                        {this, call}, {.at = {1000, 60}, .z = 60 + tag - kCompose, .tag = tag});
     if (!menu) return false;
     menu->getQNMenuItem()->setTextColor({94, 40, 13});
     menu->getQNMenuItem()->closeShadow();
@@ -88,8 +84,7 @@ void QNXianyuanlu::beginGuides() {
     select(std::clamp(guides().getPublicIntParam(0), 0, countCells(table_) - 1));
     table_->scrollToIndex(selected_);
   }
-  setButtonEnabled(kOwnPage,
-                   guides().isTaskOpen(kToOwnPage.step, QNGlobal::model()->missionModel->getCurrentMainMissionID()));
+  setButtonEnabled(kOwnPage, guides().isTaskOpen(kToOwnPage.step, tasks().getCurrentMainMissionID()));
   kToOwnPage.showIfBegun(this, getWidget(kOwnPageMark));
   if (!isGuided_ || list_.empty()) return;
   const auto first = std::ranges::find(list_.begin(), list_.end() - 1, kFirstPet, &QNPets::cfgId);
@@ -205,7 +200,6 @@ void QNXianyuanlu::setBtnVisible(int action) {
 // --- feeding
 
 void QNXianyuanlu::reqAddCompose() {
-  QNModel& model = *QNGlobal::model();
   kToCompose.hide(this);
   if (!getSelected()) return;
   const auto index = static_cast<uint32_t>(selected_);
@@ -214,7 +208,7 @@ void QNXianyuanlu::reqAddCompose() {
   }
   if (!pets().reqAddCompose(index)) {
     const uint32_t egg = PetsMgr::getEegCfgId(getSelected()->cfgId);
-    return model.marketDialog->showDialog(QNParts::say("lessItem"), QNMarketDialog::kPetStore, egg, this, true, false);
+    return hub().marketDialog->showDialog(say("lessItem"), QNMarketDialog::kPetStore, egg, this, true, false);
   }
   if (auto* card = static_cast<QNXianyuanTableCell*>(table_->getCell(selected_))) card->playFeeding();
   isFeeding_ = true;
@@ -258,7 +252,7 @@ void QNXianyuanlu::recruitPetCallBack() {
 
 void QNXianyuanlu::reqByePet() {
   if (!getSelected()) return;
-  QNMessageBox* box = QNParts::tipsBox(this, QNFormat::text(QNParts::say("npc_bye_tips"), getSelected()->name));
+  QNMessageBox* box = QNParts::tipsBox(this, QNFormat::text(say("npc_bye_tips"), getSelected()->name));
   if (box) box->setYesNoCallback({this, [this, cfgId = getSelected()->cfgId] { yesCallBack(cfgId); }}, {});
 }
 
@@ -266,9 +260,8 @@ void QNXianyuanlu::yesCallBack(uint32_t cfgId) {
   const auto& own = pets().getAllPetConfig();
   const auto pet = std::ranges::find(own.rbegin(), own.rend(), cfgId, &Quen::QNPetsConfig::cfgId);
   if (pet == own.rend()) return;
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
-  if (!items.bagIsFull(items.getItemCountByMasterId(pet->id))) return pets().byePets(pet->id);
-  if (QNMessageBox* box = QNParts::tipsBox(this, QNParts::say("npc_bye_bag_tips"))) box->setOkCallback({});
+  if (!items().bagIsFull(items().getItemCountByMasterId(pet->id))) return pets().byePets(pet->id);
+  if (QNMessageBox* box = QNParts::tipsBox(this, say("npc_bye_bag_tips"))) box->setOkCallback({});
 }
 
 void QNXianyuanlu::updateAfterPetsChanged() {

@@ -5,8 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/lineup/LineUpMgr.h"
@@ -31,8 +30,6 @@ size_t slotOf(int attribute) { return std::ranges::find(weights, attribute, &Wei
 
 int64_t rounded(double value) { return static_cast<int64_t>(std::floor(value + 0.5)); }
 
-const QNPackageModel& items() { return *QNGlobal::model()->packageModel; }
-
 QNPackageModel::Row findImprovement(uint32_t cfgId, uint64_t instId, bool next, int mode) {
   if (mode == QNBattlePower::kAsItIs) return items().getImproveDictByUniquedId(PACKAGE_WORN, instId, next);
   if (mode != QNBattlePower::kAfterComposing) return items().getImproveDictAfterCompose(PACKAGE_WORN, instId, cfgId);
@@ -42,7 +39,7 @@ QNPackageModel::Row findImprovement(uint32_t cfgId, uint64_t instId, bool next, 
 
 std::vector<uint64_t> getFormation() {
   std::vector<uint64_t> ids;
-  if (const LineUpMgr* lineUp = QNGlobal::model()->getLineupMgr()) {
+  if (const LineUpMgr* lineUp = hub().getLineupMgr()) {
     for (const Quen::QNRoleFormation& unit : lineUp->getRolesOnFormation()) ids.push_back(unit.id);
   }
   return ids;
@@ -126,7 +123,7 @@ int64_t QNBattlePower::getNextComposeEBPower(uint32_t cfgId, uint64_t instId, QN
 // --- roles and pets
 
 void QNBattlePower::getRoleAttribute(uint64_t roleId, QN_ATTRIBUTE& sums) {
-  const QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance();
+  const QNRolePropertyMgr* roles = hub().getPropertyInstance();
   for (size_t slot = 0; roles && slot < sums.size(); ++slot) {
     sums[slot] += roles->getU32RoleAtributeById(roleId, static_cast<EROLEATTRIBUTE>(weights[slot].attribute));
   }
@@ -138,13 +135,13 @@ int64_t QNBattlePower::getTotalBattlePower(uint64_t roleId, QN_ATTRIBUTE extra) 
 }
 
 QNBattlePower::ServerPower QNBattlePower::getTotalBPowerByServer(bool ownOnly) {
-  const QNRolePropertyMgr* roles = QNGlobal::model()->getPropertyInstance();
+  const QNRolePropertyMgr* roles = hub().getPropertyInstance();
   if (!roles) return {};
   const auto powerOf = [roles](uint64_t id) -> int64_t { return roles->getU32RoleAtributeById(id, ROLE_POWER); };
   ServerPower power{.own = powerOf(roles->getCurrentInstanceId())};
   if (ownOnly) return power;
   const std::vector<uint64_t> formation = getFormation();
-  if (formation.empty()) power.total = power.own = powerOf(QNGlobal::model()->getRoleId());
+  if (formation.empty()) power.total = power.own = powerOf(hub().getRoleId());
   for (const uint64_t id : formation) power.total += powerOf(id);
   return power;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
@@ -10,7 +11,6 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -19,7 +18,6 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -29,8 +27,7 @@ constexpr float kWorshipDelay = 1.5f;  // seconds until its count rises
 RankModel& ranks() { return *RankModel::getInstance(); }
 
 QNPbController::Messages takeAnswers() {
-  return QNGlobal::model()->pbController->globalRecevieList(
-      {CS_MSG_QRY_RANK_INFO, CS_MSG_RANK_WORSHIP, CS_MSG_RANK_GEN_AWARD});
+  return hub().pbController->globalRecevieList({CS_MSG_QRY_RANK_INFO, CS_MSG_RANK_WORSHIP, CS_MSG_RANK_GEN_AWARD});
 }
 
 // Buttons of a radio menu, with tags from `firstTag` on; none when a picture is missing.
@@ -193,7 +190,7 @@ void QNRankList::getStronger() {
 }
 
 void QNRankList::getAward() {
-  if (ranks().getRankType() == RANK_TYPE_PVP) return QNGlobal::model()->getQNInstanceMgr()->gotRankAward();
+  if (ranks().getRankType() == RANK_TYPE_PVP) return instances().gotRankAward();
   CltMsg request;
   request.mutable_msgbody()->mutable_rankgenaward()->set_ranktype(ranks().getRankType());
   Quen::sendMsg(request, CS_MSG_RANK_GEN_AWARD);
@@ -204,7 +201,7 @@ void QNRankList::showAwardTaken() { notice::showText(say("rankAwardTip")); }
 // --- worship
 
 void QNRankList::worshipCallback(uint64_t uid) {
-  if (uid == QNGlobal::model()->getRoleId()) return notice::showText(say("worshipSelf"));
+  if (uid == hub().getRoleId()) return notice::showText(say("worshipSelf"));
   if (ranks().getWorshipsLeft() == 0) return notice::showText(say("worshipTimeFull"));
   CltMsg request;
   RankWorshipRqst& wish = *request.mutable_msgbody()->mutable_rankworship();

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/model/QNAwardTable.h"
-#include "module/model/QNPbDictListController.h"
 #include "module/model/SvrMsgModel.h"
+#include "module/model/TableRow.h"
 
 using namespace Quen::Msg;
 
@@ -16,7 +15,7 @@ namespace {
 constexpr size_t kMostAwards = 10;
 
 uint32_t cacheKeyOf(int type) { return 199 + static_cast<uint32_t>(type); }
-SvrMsgModel* cache() { return QNGlobal::model() ? QNGlobal::model()->svrMsgModel.get() : nullptr; }
+SvrMsgModel* cache() { return QNGlobal::model() ? hub().svrMsgModel.get() : nullptr; }
 CCSvrMsg* findAnswer(int type) { return cache() ? cache()->objectForKey(cacheKeyOf(type)) : nullptr; }
 uint32_t atLeastZero(int32_t number) { return static_cast<uint32_t>(std::max(number, 0)); }
 
@@ -51,8 +50,7 @@ uint32_t RankModel::getWorshipsLeft() const {
 
 // Of more than two awards the first and the last are named.
 RankModel::AwardTexts RankModel::loadAwardConfig(uint32_t rank) const {
-  const QNPbDictListController* table = QNPbDictListController::getPbdInCache("xml/ranklist_awards.pbd");
-  const QNPbdRow* row = table && getShowAward() ? table->getDict(rank) : nullptr;
+  const QNTextReader* row = getShowAward() ? tableRow("xml/ranklist_awards.pbd", rank) : nullptr;
   if (!row) return {};
   const char* column = rankType_ == RANK_TYPE_PVP     ? "awardID"
                        : rankType_ == RANK_TYPE_POWER ? "battlestr_award_ID"

@@ -1,7 +1,6 @@
 #include "module/role/skills/RoleSkillLayerMgr.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/common/buttons/QNRadioMenu.h"
 #include "module/common/dialogs/Notice.h"
@@ -14,7 +13,6 @@
 #include "module/role/skills/SkillTips.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -24,7 +22,6 @@ constexpr int kUltimateSlot = 2;
 constexpr int kRowType = 1;
 constexpr int kFirstPointerTag = 20111;  // on the main scene, by the row's tag
 
-QNRolePropertyMgr& roles() { return *QNGlobal::model()->getPropertyInstance(); }
 std::string of(uint32_t skillId, ESKILLATTRIBUTE attribute) {
   return skillId == 0 ? "" : QNRolePropertyMgr::getSkillAtrribute(skillId, attribute);
 }
@@ -98,10 +95,9 @@ void RoleSkillLayerMgr::update(float /*seconds*/) {
 
 // Until the role's attributes have come, the login's answer knows it.
 void RoleSkillLayerMgr::showYueli() {
-  const QNModel& model = *QNGlobal::model();
-  const uint32_t yueli = roles().getQNRoleById(model.getRoleId())
-                             ? roles().getU32RoleAtributeById(model.getRoleId(), ROLE_YUELI)
-                             : model.roleModel->getRoleData().yueli();
+  const uint32_t yueli = roles().getQNRoleById(hub().getRoleId())
+                             ? roles().getU32RoleAtributeById(hub().getRoleId(), ROLE_YUELI)
+                             : hub().roleModel->getRoleData().yueli();
   getChild<Label>(kYueli)->setText(std::to_string(yueli));
 }
 
@@ -110,7 +106,7 @@ void RoleSkillLayerMgr::showUnit(uint64_t unit) {
   shownUnit_ = unit;
   auto* tabs = getChild<Quen::QNRadioMenu>(kTabs);
   tabs->setHilightedIndex(SKILL_ACTIVE);
-  tabs->getChild<MenuItem>(SKILL_PASSIVE)->setEnabled(unit == QNGlobal::model()->getRoleId());
+  tabs->getChild<MenuItem>(SKILL_PASSIVE)->setEnabled(unit == hub().getRoleId());
 }
 
 void RoleSkillLayerMgr::showUltimateSkill() {
@@ -143,8 +139,7 @@ void RoleSkillLayerMgr::menuCallBack(Node* tab) {
 }
 
 void RoleSkillLayerMgr::skillUpgrade(SkillBar* bar) {
-  QNModel& model = *QNGlobal::model();
-  if (Node* scene = model.getMainScene()) {
+  if (Node* scene = hub().getMainScene()) {
     QNNewGuideLayer::markDoneOn(scene);
     scene->removeChildByTag(kFirstPointerTag + bar->getTag());
   }

@@ -1,6 +1,6 @@
 #include "module/role/skills/SkillBar.h"
 
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -24,7 +24,7 @@ bool SkillBar::init(int type, Sprite* icon, const OnTap& onUpgrade, const OnTap&
   const QNMenu* frame = QNParts::button(this, {.picture = "UI/common/itemFrame.png"}, withBar(onTip),
                                         {{10, height / 2}, kLeft, 0, kIconButton});
   QNMenu* upgrade = QNMenu::createWithMenuItem(Sprite::createWithFrame("BTN3.png"), Sprite::createWithFrame("BTN4.png"),
-                                               QNParts::say("Skill_Upgrade"), withBar(onUpgrade));
+                                               say("Skill_Upgrade"), withBar(onUpgrade));
   if (QNModel::breakIf(!frame || !upgrade)) return false;
   QNParts::put(frame->getQNMenuItem(), icon, {QNParts::middleOf(frame), QNParts::kMiddle, 1});
   QNParts::put(this, upgrade, {{width - 10, 10}, {1, 0}, 0, kUpgradeButton});
@@ -46,7 +46,7 @@ void SkillBar::setUpgradeEnable(bool enabled) {
 void SkillBar::update() {
   const bool isAtTop = level_ >= topLevel_;
   getChildByTag(kUpgradeButton)->setVisible(!isAtTop);
-  costLabel_->setText(QNParts::say("ROLE_Sophisticate") + std::to_string(nextCost_ > 0 ? nextCost_ : cost_));
+  costLabel_->setText(say("ROLE_Sophisticate") + std::to_string(nextCost_ > 0 ? nextCost_ : cost_));
   levelLabel_->setText(std::to_string(level_));
   levelLabel_->setColor(isAtTop ? Color3{0, 255, 0} : Color3{255, 0, 0});
   topLabel_->setText("/" + std::to_string(topLevel_));

@@ -1,5 +1,6 @@
 #include "module/role/skills/SkillTips.h"
 
+#include "Hub.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -7,7 +8,6 @@
 
 using namespace engine;
 using QNParts::kLeft;
-using QNParts::say;
 
 namespace {
 

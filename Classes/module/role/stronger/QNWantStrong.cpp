@@ -2,9 +2,8 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -19,7 +18,6 @@
 #include "module/role/stronger/SpriteItem.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -81,9 +79,8 @@ void QNWantStrong::addWays() {
 void QNWantStrong::onEnter() {
   QNPanel::onEnter();
   for (const char* news : kNews) notifications::observe(news, {this, &QNWantStrong::refresh});
-  QNRolePropertyMgr& roles = *QNGlobal::model()->getPropertyInstance();
-  roles.setCurrentInstanceId(QNGlobal::model()->getRoleId());
-  roles.syncTrainAttr();
+  roles().setCurrentInstanceId(hub().getRoleId());
+  roles().syncTrainAttr();
 }
 
 void QNWantStrong::onExit() {
@@ -92,8 +89,7 @@ void QNWantStrong::onExit() {
 }
 
 void QNWantStrong::refresh() {
-  const QNModel& model = *QNGlobal::model();
-  if (model.getPropertyInstance()->getCurrentInstanceId() != model.getRoleId()) return;  // a pet's board lies over it
+  if (roles().getCurrentInstanceId() != hub().getRoleId()) return;  // a pet's board lies over it
   for (int i = 0; i < std::ssize(kRows); ++i) {
     if (auto* row = getChild<SpriteItem>(kFirstRow + i)) row->refresh();
   }

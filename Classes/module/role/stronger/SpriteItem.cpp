@@ -4,9 +4,8 @@
 #include <numeric>
 #include <vector>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNPanel.h"
@@ -16,17 +15,14 @@
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
-
-const QNPackageModel& items() { return *QNGlobal::model()->packageModel; }
 
 // Of each piece that the role wears.
 std::vector<int64_t> measureWorn(int64_t (*measure)(const ItemInCell& piece)) {
   std::vector<int64_t> values;
   for (int slot = 1; slot <= static_cast<int>(QNPackageModel::kSlots); ++slot) {
-    const GridItemData* piece = items().getItemByMasterIDAndEquipType(QNGlobal::model()->getRoleId(), slot);
+    const GridItemData* piece = items().getItemByMasterIDAndEquipType(hub().getRoleId(), slot);
     if (piece && piece->holdsItem()) values.push_back(measure(*piece));
   }
   return values;
@@ -61,7 +57,7 @@ int64_t gemsSet() {
 int64_t trainedSum() {
   int64_t sum = 0;
   for (const EROLEATTRIBUTE attribute : {ROLE_STR, ROLE_STA, ROLE_SPI}) {
-    sum += QNTextReader::toInt(QNGlobal::model()->getPropertyInstance()->getTarinCurVlaue(attribute));
+    sum += QNTextReader::toInt(roles().getTarinCurVlaue(attribute));
   }
   return sum;
 }
@@ -96,7 +92,7 @@ const SpriteItem::Kind* SpriteItem::findKind(TYPE_ACTIVITY type) {
 }
 
 const QNTextReader* SpriteItem::getDicByLevel(uint32_t level) {
-  const QNPbDictListController* table = QNGlobal::model()->pbdController->get("xml/Wanna_stronger.pbd");
+  const QNPbDictListController* table = hub().pbdController->get("xml/Wanna_stronger.pbd");
   return table ? table->getDict(level) : nullptr;
 }
 

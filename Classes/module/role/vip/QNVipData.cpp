@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/role/data/OwnRole.h"
@@ -28,23 +27,21 @@ uint32_t QNVipData::getCDbuyCfg(VIP_CD_BUY_TYPE type) const {
 }
 
 QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
-  const QNModel& model = *QNGlobal::model();
   const int current = getVipLevel();
   const int target = level == -1 ? current + 1 : level;
   if (target > kTopLevel) {
-    QNMessageBox* box = QNMessageBox::create(model.getString("tips"), model.getString("vipCannotDoAnagin"));
+    QNMessageBox* box = QNMessageBox::create(say("tips"), say("vipCannotDoAnagin"));
     if (!box) return nullptr;
     box->setOkCallback({});
-    box->setOkButtonText(model.getString("confirm"));
+    box->setOkButtonText(say("confirm"));
     return box;
   }
   QNMessageBox* box =
-      QNMessageBox::create(model.getString("tips"), model.getString("vip_fail_tip1") + std::to_string(current) +
-                                                        model.getString("vip_fail_tip2") + std::to_string(target) +
-                                                        model.getString("vip_fail_tip3"));
+      QNMessageBox::create(say("tips"), say("vip_fail_tip1") + std::to_string(current) + say("vip_fail_tip2") +
+                                            std::to_string(target) + say("vip_fail_tip3"));
   if (!box) return nullptr;
   box->setYesNoCallback({}, {QNMainScene::get(), &QNMainScene::openPayCharge});
-  box->setYesNoButtonText(model.getString("cancel"), model.getString("buy_vip"));
+  box->setYesNoButtonText(say("cancel"), say("buy_vip"));
   return box;
 }
 

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/QNAward.h"
@@ -23,7 +22,6 @@
 #include "module/role/vip/QNViplistView.h"
 
 using namespace engine;
-using QNParts::say;
 
 namespace {
 
@@ -35,7 +33,6 @@ constexpr VIP_REWARD_ENUMTYPE kDailySlots[] = {VIP_DAILY_1, VIP_DAILY_2};
 constexpr VIP_REWARD_ENUMTYPE kOnceSlots[] = {VIP_ONCE_1, VIP_ONCE_2, VIP_ONCE_3};
 enum SlotChildren { kIcon = 100, kFrame = 399, kName = 400, kCount = 401 };
 
-QNVipData& vip() { return *QNGlobal::model()->vipData; }
 QNParts::Place placed(int tag) { return {.z = kZ, .tag = tag}; }  // where, says the table
 
 struct Reward {
@@ -45,7 +42,7 @@ struct Reward {
         name(vip().getRewardName(level, slot)) {
     if (const uint32_t count = vip().getRewardCount(level, slot))
       times = say("Operator_Multiple") + std::to_string(count);
-    if (isItem(type)) color = QNGlobal::model()->packageModel->getColorById(type, id);
+    if (isItem(type)) color = items().getColorById(type, id);
   }
 
   int type;
@@ -123,14 +120,13 @@ bool QNVipViewLayer::addContent() {
 
 void QNVipViewLayer::onEnter() {
   QNPanel::onEnter();
-  QNGlobal::model()->getPropertyInstance()->addListener(this);
+  roles().addListener(this);
   vip().addListener(this);
 }
 
 void QNVipViewLayer::onExit() {
-  const QNModel& model = *QNGlobal::model();
-  if (model.getPropertyInstance()) model.getPropertyInstance()->removeListener(this);
-  if (model.vipData) model.vipData->removeListener(this);
+  if (hub().getPropertyInstance()) roles().removeListener(this);
+  if (hub().vipData) vip().removeListener(this);
   QNPanel::onExit();
 }
 

@@ -1,7 +1,6 @@
 #include "module/role/vip/QNViplistView.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
@@ -40,7 +39,7 @@ void QNViplistView::setCellHighlightByIndex(int index) {
 void QNViplistView::onCellTouched(TableView* table, TableCell* cell) {
   if (kind_ != kLevels) return;
   table->highlight(cell->getIndex());
-  QNGlobal::model()->vipData->setCurrentIndex(cell->getIndex());
+  vip().setCurrentIndex(cell->getIndex());
 }
 
 // A row is lit while the finger is on it.
@@ -72,16 +71,16 @@ void QNViplistView::fillLevel(Node* row, int level) {
 }
 
 void QNViplistView::fillProduct(Node* row, int index) {
-  const QNPayDataManage& products = *QNGlobal::model()->getPayDataMgr();
+  const QNPayDataManage& products = *hub().getPayDataMgr();
   const auto product = static_cast<unsigned>(index);
   const Sprite* icon = QNParts::picture(row, "UI/common/gold.png", {.at = {10, 60}, .tag = kGoldIcon});
   QNParts::label(row, products.getSkuTitle(product), {.size = 22, .color = {255, 255, 0}},
                  {.at = {icon ? icon->getBoundingBox().maxX() : 10, 60}, .tag = kTitle});
   QNParts::label(row, products.getSkuPrice(product), {.size = 22}, {.at = {10, 10}, .tag = kPrice});
-  QNParts::button(row, {"UI/common/buttonBuy.png", "UI/common/buttonBuySelect3d.png", QNParts::say("exchangeGold")},
+  QNParts::button(row, {"UI/common/buttonBuy.png", "UI/common/buttonBuySelect3d.png", say("exchangeGold")},
                   {this, &purchaseAnItem}, {.at = {155, 10}, .tag = kFirstBuyButton + index});
 }
 
 void QNViplistView::purchaseAnItem(Node* button) {
-  QNGlobal::model()->getPayDataMgr()->reqDevelopPayload(static_cast<unsigned>(button->getTag() - kFirstBuyButton));
+  hub().getPayDataMgr()->reqDevelopPayload(static_cast<unsigned>(button->getTag() - kFirstBuyButton));
 }

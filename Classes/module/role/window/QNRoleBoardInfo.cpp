@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/common/buttons/QNRadioMenu.h"
@@ -25,8 +24,6 @@ constexpr int kPriority = -100;
 constexpr Vec2 kFeet{465, 180};
 constexpr float kFigureScale = 1.6f;
 constexpr int kFigureZ = 2;
-
-QNRolePropertyMgr& roles() { return *QNGlobal::model()->getPropertyInstance(); }
 
 QNCommonObject* addFigure(Node* window, QNCommonObject* figure, int tag) {
   if (figure) figure->setScale(kFigureScale);
@@ -104,17 +101,16 @@ void QNRoleBoardInfo::roleChangeCallBack(Node* item) {
 
 // An answer may be of a pet that is no longer chosen; what is shown is the chosen one in any case.
 void QNRoleBoardInfo::needUpdate() {
-  const QNModel& model = *QNGlobal::model();
   if (chosen_ >= roles().otherPlayers.size()) return;
   const QNOtherPlayerBasicInfo& unit = roles().otherPlayers[chosen_];
-  model.packageModel->getOtherPlayerEquipByIndex(static_cast<uint32_t>(chosen_));
+  items().getOtherPlayerEquipByIndex(static_cast<uint32_t>(chosen_));
   getChild<QNGridItemsController>(kGrid)->redraw();
   if (auto* power = getChild<QNBattlePowerDisplay>(kPower)) power->needUpdate();
 
   for (const int tag : {kAttackingRole, kStandingRole, kPet}) removeChildByTag(tag);
-  if (chosen_ > 0) return showPet(model.getPetsMgr()->getPetAttributeById(unit.cfgId, PET_ANI_ID));
+  if (chosen_ > 0) return showPet(pets().getPetAttributeById(unit.cfgId, PET_ANI_ID));
   const auto number = [&unit](EROLEATTRIBUTE attribute) { return roles().getU32RoleAtributeById(unit.id, attribute); };
-  showRole(model.roleModel->getBattlePicNameById(number(ROLE_JOB), number(ROLE_SEX) == 1, number(ROLE_LEVEL)));
+  showRole(hub().roleModel->getBattlePicNameById(number(ROLE_JOB), number(ROLE_SEX) == 1, number(ROLE_LEVEL)));
 }
 
 // --- the figure strikes once, then stands
@@ -140,9 +136,8 @@ void QNRoleBoardInfo::showPet(const std::string& picture) {
 void QNRoleBoardInfo::checkPetActionIsDone() { playOnce(*getChild<QNCommonObject>(kPet), "_", actions::delay(0)); }
 
 void QNRoleBoardInfo::closeCallBack() {
-  const QNModel& model = *QNGlobal::model();
   roles().clearOtherPlayerInfo();
-  roles().setCurrentInstanceId(model.getRoleId());
-  model.packageModel->initAllOtherPlayerEquipList();
+  roles().setCurrentInstanceId(hub().getRoleId());
+  items().initAllOtherPlayerEquipList();
   close();
 }

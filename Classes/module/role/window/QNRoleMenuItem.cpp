@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -19,7 +18,7 @@ QNRoleMenuItem* QNRoleMenuItem::create(uint64_t id, Sprite* normal, Sprite* sele
 }
 
 bool QNRoleMenuItem::initWithId(uint64_t id) {
-  const auto& units = QNGlobal::model()->getPropertyInstance()->otherPlayers;
+  const auto& units = roles().otherPlayers;
   const auto unit = std::ranges::find(units, id, &QNOtherPlayerBasicInfo::id);
   if (QNModel::breakIf(unit == units.end())) return false;
   const bool isPet = unit != units.begin();

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/battle/field/QNBufState.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/BonusIcon.h"
@@ -36,8 +35,6 @@ bool isAtMaximum(uint32_t row, uint32_t value) {
   return table && value >= table->getChildUintValueForKey(row, "maximum");
 }
 
-QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
-
 }  // namespace
 
 // --- building
@@ -46,7 +43,7 @@ bool QNMutiCopy::init(uint32_t copyId, double hours) {
   if (copyId == 0 || !load("panelkit/huodongditu.json", Fit::Scene, kLayout, 1)) return false;
   setPositionY(2 * QNLayout::getNewScenePosition().y);  // it hangs from the window's top, like the HUD beside it
   setButtons({{kLeave, &QNMutiCopy::leave}}, QNMenuController::kHudPriority);
-  setText(kTitle, QNParts::say("xunXianShiLian"));
+  setText(kTitle, say("xunXianShiLian"));
   if (const std::optional<TeamCopy> copy = TeamCopy::find(copyId)) bosses_ = copy->readBosses();
   addBosses();
   addClock(hours);
@@ -117,12 +114,11 @@ void QNMutiCopy::updateMutiCopyInfo(const QuryMultiInfoRsp& info) {
 
 void QNMutiCopy::attack(const QNStageObject& boss) const {
   if (ended_) return;
-  QNInstanceMgr& instances = *QNGlobal::model()->getQNInstanceMgr();
   const uint32_t bossId = QNTextReader::toUInt(boss.typeId);
-  instances.setTargetIndex(bossId);
-  instances.setBattleType(BATTLE_MULTI_COPY);
-  instances.EnterCopyScene(bossId);
-  instances.switchToBattleScene();
+  instances().setTargetIndex(bossId);
+  instances().setBattleType(BATTLE_MULTI_COPY);
+  instances().EnterCopyScene(bossId);
+  instances().switchToBattleScene();
 }
 
 // --- more attack

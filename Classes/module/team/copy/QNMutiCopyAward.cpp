@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/team/QNRoomMgr.h"
@@ -45,11 +44,11 @@ bool QNMutiCopyAward::init(const MultiCopyPayment& payment) {
 }
 
 std::string QNMutiCopyAward::getAwardString(uint32_t n) {
-  return n <= TeamCopy::kBosses + 1 ? QNParts::say("mutiCopyAward" + std::to_string(n)) : "";
+  return n <= TeamCopy::kBosses + 1 ? say("mutiCopyAward" + std::to_string(n)) : "";
 }
 
 void QNMutiCopyAward::showCopy(const MultiCopyPayment& payment) {
-  const std::optional<TeamCopy> copy = TeamCopy::find(QNGlobal::model()->getRoomMgr()->getCopyId());
+  const std::optional<TeamCopy> copy = TeamCopy::find(rooms().getCopyId());
   if (QNModel::breakIf(!copy)) return;
   frames::load(TeamCopy::kSheet);
   put(kCopyPicture, Sprite::createWithFrame(copy->icon), kPictureTag);
@@ -80,6 +79,6 @@ void QNMutiCopyAward::showMembers(const MultiCopyPayment& payment) {
 }
 
 void QNMutiCopyAward::leave() {
-  QNGlobal::model()->getRoomMgr()->reqLeaveMutiCopy();
+  rooms().reqLeaveMutiCopy();
   remove();
 }

@@ -1,9 +1,8 @@
 #include "module/team/copy/QNMutipeopleCopy.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
@@ -31,7 +30,7 @@ bool QNMutipeopleCopy::init(const Quen::Msg::GetAllRoomNumRsp& rooms) {
   if (rooms.roomnumarray().empty() || !load("panelkit/duorenfuben.json", Fit::Window, kLayout, 1)) return false;
   frames::load(TeamCopy::kSheet);
   setButtons({{kClose, &QNMutipeopleCopy::close}});
-  QNParts::label(this, QNParts::say("mutiCopyChanceTips"),
+  QNParts::label(this, say("mutiCopyChanceTips"),
                  {.size = 20, .color = {59, 234, 255}, .box = {840, 90}, .align = HAlign::Left},
                  {.at = {128, 63}, .z = 2});
 
@@ -41,9 +40,8 @@ bool QNMutipeopleCopy::init(const Quen::Msg::GetAllRoomNumRsp& rooms) {
   QNParts::put(this, list, {{90, 184}, QNParts::kCorner, 2, kList});
   setTableInMax(list);
 
-  const QNVipData& vip = *QNGlobal::model()->vipData;
-  const uint32_t limit = vip.getCDbuyCfg(VIP_ENTER_MULTI_COPY);
-  setText(kEntriesLeft, QNFormat::text("%d/%d", vip.getMutiCopyEntriesLeft(), limit));
+  const uint32_t limit = vip().getCDbuyCfg(VIP_ENTER_MULTI_COPY);
+  setText(kEntriesLeft, QNFormat::text("%d/%d", vip().getMutiCopyEntriesLeft(), limit));
   return setModal(75, kClose);
 }
 
@@ -81,13 +79,12 @@ TableCell* QNMutipeopleCopy::makeCell(TableView* table, int index) {
 }
 
 void QNMutipeopleCopy::onCellTouched(TableView*, TableCell* cell) {
-  QNModel& model = *QNGlobal::model();
   const uint32_t id = copyIdAt(cell->getIndex());
   const std::optional<TeamCopy> copy = TeamCopy::find(id);
   if (!copy || isClosing()) return;
   if (ownRole::number(ROLE_LEVEL) < copy->lowest) return notice::show("roleLevelLimit", this);
-  if (model.vipData->getCanEnterMutiCopy()) {
+  if (vip().getCanEnterMutiCopy()) {
     return QNMainScene::get()->openInviteFriendMessageBox(Quen::Msg::ROOM_TYPE_MULTI_COPY, id, "", QNRoomMgr::kCreate);
   }
-  if (QNMessageBox* box = model.vipData->doVipCDBuyFail()) box->showOn(this);
+  if (QNMessageBox* box = vip().doVipCDBuyFail()) box->showOn(this);
 }

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/model/QNPbDictListController.h"
 
@@ -25,7 +24,7 @@ std::optional<TeamCopy> TeamCopy::find(uint32_t id) {
 uint32_t TeamCopy::count() { return copies() ? std::max(copies()->count(), 1u) - 1 : 0; }  // one is the version
 
 std::string TeamCopy::describeLevels() const {
-  return std::to_string(lowest) + "~" + std::to_string(highest) + QNGlobal::model()->getString("Mop_level");
+  return std::to_string(lowest) + "~" + std::to_string(highest) + say("Mop_level");
 }
 
 std::array<TeamCopy::Boss, TeamCopy::kBosses> TeamCopy::readBosses() const {
@@ -33,7 +32,7 @@ std::array<TeamCopy::Boss, TeamCopy::kBosses> TeamCopy::readBosses() const {
   std::array<Boss, kBosses> bosses;
   for (size_t i = 0; i < kBosses; ++i) {
     const QNPbdRow* row = table ? table->getDict(bossIds[i]) : nullptr;
-    const QNTextReader* monster = row ? QNGlobal::model()->getMonsterDictById(row->getUInt("monster_id")) : nullptr;
+    const QNTextReader* monster = row ? hub().getMonsterDictById(row->getUInt("monster_id")) : nullptr;
     if (QNModel::breakIf(!monster)) continue;
     bosses[i] = {bossIds[i], row->getUInt("npc_id"), monster->getUInt("HP"), monster->getString("monsterName"),
                  row->getString("resource_id")};

@@ -2,8 +2,7 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
@@ -52,8 +51,7 @@ void QNGuildItem::addButton(Callback<Node*> onTap) {
 }
 
 void QNGuildItem::addLeader(const GuildInfo& guild) {
-  const std::string figure =
-      QNGlobal::model()->roleModel->getBattlePicNameById(guild.job(), guild.sex() == 1, guild.level());
+  const std::string figure = hub().roleModel->getBattlePicNameById(guild.job(), guild.sex() == 1, guild.level());
   QNCommonObject* leader = QNCommonObject::create(figure, "role");
   if (!put(this, leader, {{getContentSize().width / 2, -50}, kFoot, 10, kLeader})) return;
   leader->setRepeat(true);

@@ -1,8 +1,7 @@
 #include "module/team/guildBattle/QNGuildPK.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/team/QNRoomMgr.h"
@@ -13,15 +12,12 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
 // The middle of each flag's foot.
 constexpr Vec2 kPlaces[] = {{249, 280}, {567, 280}, {885, 280}, {1203, 280},
                             {86, 148},  {398, 148}, {719, 148}, {1028, 148}};
-
-QNGuildPKMgr& battle() { return *QNGlobal::model()->getGuildPKMgr(); }
 
 }  // namespace
 
@@ -40,7 +36,7 @@ void QNGuildPK::changeState(uint32_t phase, uint32_t seconds) {
   switch (phase) {
     case GUILD_ACTION_STATE_CLOSED:
       round_ = 0;
-      return battle().reqLeaveGuildPK();
+      return guildBattle().reqLeaveGuildPK();
     case GUILD_ACTION_STATE_SIGN_UP:
     case GUILD_ACTION_STATE_BREAK1:
     case GUILD_ACTION_STATE_BREAK2:
@@ -74,7 +70,7 @@ void QNGuildPK::showRound(uint32_t round) {
 void QNGuildPK::updateGuildInfo() {
   for (size_t slot = 0; slot < QNGuildPKMgr::kGuilds; ++slot) {
     const int tag = kFirstGuild + static_cast<int>(slot);
-    const GuildInfo& guild = battle().getGuildPKInfoByIndex(slot);
+    const GuildInfo& guild = guildBattle().getGuildPKInfoByIndex(slot);
     if (guild.roomid() == 0) removeChildByTag(tag);
     if (guild.roomid() == 0 || getChildByTag(tag)) continue;
     QNGuildItem* card = QNGuildItem::create(guild, {this, [this, slot](Node*) { challenge(slot); }});
@@ -88,20 +84,19 @@ void QNGuildPK::updateGuildState(size_t slot, uint32_t state) {
 }
 
 void QNGuildPK::challenge(size_t slot) {
-  QNModel& model = *QNGlobal::model();
-  if (round_ == 0 || !model.getRoomMgr()->hasCaptainFlag()) return;
+  if (round_ == 0 || !rooms().hasCaptainFlag()) return;
   const auto refuse = [&](const char* why) { notice::show(why, getParent()); };
-  if (battle().checkIfClickedMyself(slot)) return refuse("cannotClickYouself");
-  if (!battle().checkIfMyGuildIsReadyStatus()) return refuse("yourGuildNotReady");
-  if (battle().getGuildPKInfoByIndex(slot).guildstate() != GUILD_GROUP_STATE_READY) return refuse("notInPKState");
-  battle().reqFighting(slot);
+  if (guildBattle().checkIfClickedMyself(slot)) return refuse("cannotClickYouself");
+  if (!guildBattle().checkIfMyGuildIsReadyStatus()) return refuse("yourGuildNotReady");
+  if (guildBattle().getGuildPKInfoByIndex(slot).guildstate() != GUILD_GROUP_STATE_READY) return refuse("notInPKState");
+  guildBattle().reqFighting(slot);
 }
 
 // The board goes when the server has answered.
 void QNGuildPK::askToLeave() {
   if (getChildByTag(kLeaveBox)) return;
   QNMessageBox* box = showBoxOnStretched(this, kLeaveBox, say("tips"), say("exitGuildPK"));
-  if (!box) return battle().reqLeaveGuildPK();
-  box->setYesNoCallback({this, [] { battle().reqLeaveGuildPK(); }}, {});
+  if (!box) return guildBattle().reqLeaveGuildPK();
+  box->setYesNoCallback({this, [] { guildBattle().reqLeaveGuildPK(); }}, {});
   box->setYesNoButtonText(say("confirm"), say("cancel"));
 }

@@ -1,8 +1,7 @@
 #include "module/team/guildBattle/QNGuildPKList.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNShortText.h"
@@ -13,7 +12,6 @@
 
 using namespace engine;
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -35,16 +33,14 @@ constexpr Look kStates[] = {  // from 1 on
     {"PVP_MSG_WIN", {255, 255, 0}},
     {"PVP_MSG_LOSE", {166, 166, 166}}};
 
-const QNGuildPKMgr& battle() { return *QNGlobal::model()->getGuildPKMgr(); }
-
 }  // namespace
 
 // --- building
 
 bool QNGuildPKList::init() {
   if (!load("json/GVG_MUI.json", Fit::Parent, kLayout, 1)) return false;
-  addGuildName(kOurName, battle().getOurName());
-  addGuildName(kTheirName, battle().getTheirName());
+  addGuildName(kOurName, guildBattle().getOurName());
+  addGuildName(kTheirName, guildBattle().getTheirName());
   for (size_t i = 0; i < QNGuildPKMgr::kFighters; ++i) addFighter(i);
   addCountDown();
   scheduleOnce(&QNGuildPKList::showNextTip, 0.5f);
@@ -64,7 +60,7 @@ void QNGuildPKList::addGuildName(int widget, const std::string& name) {
 
 void QNGuildPKList::addFighter(size_t index) {
   using namespace QNParts;
-  const GuildMembInfo& fighter = battle().getFighter(index);
+  const GuildMembInfo& fighter = guildBattle().getFighter(index);
   if (fighter.strmembname().empty()) return;
   const Vec2 place{index < QNGuildPKMgr::kSide ? 29.0f : 771.0f, kRows[index % QNGuildPKMgr::kSide]};
   Node* card = add(this, Node::create(), {place, kCorner, 2, kFirstFighter + static_cast<int>(index)});
@@ -93,8 +89,8 @@ bool QNGuildPKList::addFrame() {
 
 void QNGuildPKList::onEnter() {
   QNPanel::onEnter();
-  battle().reqGuildMemberState();
-  battle().reqActivityAndGuildState();
+  guildBattle().reqGuildMemberState();
+  guildBattle().reqActivityAndGuildState();
 }
 
 void QNGuildPKList::updateGuildMemberState(size_t fighter, uint32_t state) {
@@ -111,7 +107,7 @@ void QNGuildPKList::updateGuildMemberState(size_t fighter, uint32_t state) {
 void QNGuildPKList::openPKTips(Tip tip, const std::string& winner) {
   unschedule(&QNGuildPKList::showNextTip);
   dropTip();
-  const GuildMembInfo& enemy = battle().getEnemyPKInfo();
+  const GuildMembInfo& enemy = guildBattle().getEnemyPKInfo();
   if (enemy.strmembname().empty() || enemy.membstate() != GUILD_MEMB_STATE_READY) return;
   const uint32_t number = enemy.nbattleid();
   const struct {

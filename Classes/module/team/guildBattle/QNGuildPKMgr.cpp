@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/Patience.h"
@@ -17,7 +16,6 @@ using namespace Quen::Msg;
 
 namespace {
 
-QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
 QNGuildPK* board() { return hud::find<QNGuildPK>(panelTags::kGuildBattle); }
 QNGuildPKList* list() { return hud::find<QNGuildPKList>(panelTags::kGuildBattleList); }
 
@@ -125,7 +123,7 @@ void QNGuildPKMgr::proccessRsp(const CCSvrMsg& message) {
     case CS_MSG_NOTICE_ADD_GUILD:
       return addGuild(body.noticeaddguild().guildinfo());
     case CS_MSG_LEAVE_GUILD_BATTLE:
-      if (body.leaveguildbattlersp().roleid() == QNGlobal::model()->getRoleId()) leave();
+      if (body.leaveguildbattlersp().roleid() == hub().getRoleId()) leave();
       return;
     case CS_MSG_NOTICE_LEAVE_GUILD_BATTLE:
       return removeGuild(body.noticeleaveguildbattle().roomid());

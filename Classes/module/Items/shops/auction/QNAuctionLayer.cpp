@@ -1,7 +1,6 @@
 #include "module/Items/shops/auction/QNAuctionLayer.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/auction/QNAuctionModel.h"
@@ -30,9 +29,8 @@ constexpr Color3 kYellow{255, 255, 0};
 
 // Null also for an item that the tables don't know.
 const QNAuctionData* findItem(int index) {
-  const QNModel& model = *QNGlobal::model();
-  const QNAuctionData* item = model.auctionModel->getDataByIndex(index);
-  return item && model.packageModel->getItemDictById(item->kind, item->cfgId) ? item : nullptr;
+  const QNAuctionData* item = hub().auctionModel->getDataByIndex(index);
+  return item && items().getItemDictById(item->kind, item->cfgId) ? item : nullptr;
 }
 
 }  // namespace
@@ -66,18 +64,18 @@ void QNAuctionLayer::addSideTexts() {
   QNGoldAndCopperLayer* copper = QNGoldAndCopperLayer::create(PROPERTY_COPPER, false, COUNT_POINT, false);
   if (QNParts::add(this, copper, {.at = {1040, 479}})) copper->setFontColor(kYellow);
   constexpr Color3 red{236, 0, 0};
-  QNParts::label(this, QNParts::say("timeTips"),
+  QNParts::label(this, say("timeTips"),
                  {.size = 18, .color = red, .box = {160, 72}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                  {.at = {990, 290}, .tag = kSideText});
-  QNParts::label(this, QNParts::say("coinTips"),
+  QNParts::label(this, say("coinTips"),
                  {.size = 18, .color = red, .box = {160, 95}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                  {.at = {990, 181}, .tag = kSideText});
-  QNParts::label(this, QNParts::say("timeMystoreEnd"), {.size = 18, .color = kCyan}, {.at = {980, 439}, .z = 2});
+  QNParts::label(this, say("timeMystoreEnd"), {.size = 18, .color = kCyan}, {.at = {980, 439}, .z = 2});
 }
 
 void QNAuctionLayer::beginTime() {
   removeChildByTag(kCountDown);
-  const double hours = (QNGlobal::model()->auctionModel->getSecondsLeft() + kSettling) / 3600;
+  const double hours = (hub().auctionModel->getSecondsLeft() + kSettling) / 3600;
   QNCountDownLabel* left = QNCountDownLabel::create(hours, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::add(this, left, {.at = {1070, 439}, .z = 2, .tag = kCountDown})) return;
   left->setColor({239, 35, 35});
@@ -85,7 +83,7 @@ void QNAuctionLayer::beginTime() {
   left->timeEndCallback({this, &QNAuctionLayer::updateAuction});
 }
 
-void QNAuctionLayer::updateAuction() { QNGlobal::model()->auctionModel->getAuctionItemList(); }
+void QNAuctionLayer::updateAuction() { hub().auctionModel->getAuctionItemList(); }
 
 // --- the items
 
@@ -97,10 +95,8 @@ void QNAuctionLayer::updateLayer() {
 }
 
 void QNAuctionLayer::showItem(Widget& slot, const QNAuctionData* item) {
-  const QNModel& model = *QNGlobal::model();
-  AwardSlot::setText(&slot, kName, item ? model.packageModel->getItemNameById(item->kind, item->cfgId) : "");
-  AwardSlot::setText(&slot, kKind,
-                     item ? QNParts::say(item->kind == Quen::Msg::ITEM_TYPE_EQUIP ? "equip" : "prop") : "");
+  AwardSlot::setText(&slot, kName, item ? items().getItemNameById(item->kind, item->cfgId) : "");
+  AwardSlot::setText(&slot, kKind, item ? say(item->kind == Quen::Msg::ITEM_TYPE_EQUIP ? "equip" : "prop") : "");
   AwardSlot::setText(&slot, kPrice, item ? QNGoldAndCopperLayer::getWithFormat(item->currentPrice) : "");
   AwardSlot::setText(&slot, kBids, item ? std::to_string(item->bidTimes) : "");
   Widget* holder = slot.findByTag(kIconHolder);
@@ -130,7 +126,7 @@ void QNAuctionLayer::showRanking(Node& board, const QNAuctionData* item) {
   for (int tag = kNoBids; tag <= kLastLabel; ++tag) board.removeChildByTag(tag);
   if (!item) return;
   if (item->ranking.empty()) {
-    QNParts::label(&board, QNParts::say("ranking text"),
+    QNParts::label(&board, say("ranking text"),
                    {.size = 18, .box = {213, 165}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                    {.at = {16, 12}, .tag = kNoBids});
   }
@@ -138,10 +134,10 @@ void QNAuctionLayer::showRanking(Node& board, const QNAuctionData* item) {
   for (size_t rank = 0; rank < item->getRankSize(); ++rank) {
     const QNAuctionData::Bid& bid = item->ranking[rank];
     const float y = 160 - 62 * static_cast<float>(rank);
-    QNParts::label(&board, QNParts::say(kPlaces[rank]), {.size = 18, .color = kCyan}, {.at = {16, y}, .tag = tag++});
+    QNParts::label(&board, say(kPlaces[rank]), {.size = 18, .color = kCyan}, {.at = {16, y}, .tag = tag++});
     QNParts::label(&board, QNShortText::name(bid.bidder), {.size = 18, .color = {255, 132, 0}, .room = 150},
                    {.at = {85, y}, .tag = tag++});
-    QNParts::label(&board, std::to_string(bid.price) + QNParts::say("WardCoin"), {.size = 18, .color = kYellow},
+    QNParts::label(&board, std::to_string(bid.price) + say("WardCoin"), {.size = 18, .color = kYellow},
                    {.at = {85, y - 25}, .tag = tag++});
   }
 }

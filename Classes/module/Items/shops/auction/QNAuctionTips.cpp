@@ -4,8 +4,7 @@
 #include <cstdlib>
 #include <limits>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
@@ -29,7 +28,7 @@ constexpr int kStandingLine = 30;
 constexpr int kPriority = -127;  // before the icons that it covers
 
 uint64_t getCopper() { return ownRole::number(ROLE_COPPER); }
-std::string inCopper(uint64_t amount) { return std::to_string(amount) + QNParts::say("copper"); }
+std::string inCopper(uint64_t amount) { return std::to_string(amount) + say("copper"); }
 
 }  // namespace
 
@@ -44,7 +43,7 @@ bool QNAuctionTips::init() {
   box_ = QNParts::editBox(this, "gameUI/login/nicename_box.png", {94, 35}, 11, {.at = {158, 107}, .tag = kEditBox});
   box_->setFontColor({243, 229, 202});
   box_->setFontSize(18);
-  box_->setPlaceholder(QNParts::say("inputPrice"));
+  box_->setPlaceholder(say("inputPrice"));
   box_->setDigitsOnly(true);
   box_->setEvents(this);
   box_->setTouchPriority(QNMenu::kPriority);
@@ -52,14 +51,13 @@ bool QNAuctionTips::init() {
 }
 
 void QNAuctionTips::initItems(int index) {
-  const QNModel& model = *QNGlobal::model();
-  const QNAuctionData* item = model.auctionModel->getDataByIndex(index);
+  const QNAuctionData* item = hub().auctionModel->getDataByIndex(index);
   if (!item) return remove();
   box_->close();
   index_ = index;
   item_ = *item;
   standing_ = item_.getStandingBid(ownRole::name());
-  setText(kTitle, model.packageModel->getItemNameById(item_.kind, item_.cfgId));
+  setText(kTitle, items().getItemNameById(item_.kind, item_.cfgId));
   setText(kStartingPrice, inCopper(item_.startingPrice));
   setText(kCurrentPrice, inCopper(item_.currentPrice));
   setText(kLeastRaise, inCopper(item_.leastRaise));
@@ -69,7 +67,7 @@ void QNAuctionTips::initItems(int index) {
 }
 
 void QNAuctionTips::followItem() {
-  const QNAuctionData* item = QNGlobal::model()->auctionModel->getDataByIndex(index_);
+  const QNAuctionData* item = hub().auctionModel->getDataByIndex(index_);
   if (!item || item->cfgId != item_.cfgId) return remove();
   if (*item != item_) initItems(index_);
 }
@@ -86,9 +84,9 @@ void QNAuctionTips::showStandingBid() {
     x += QNParts::label(line, text, {.size = 22, .color = color}, {.at = {x, 0}})->getContentSize().width;
   };
   constexpr Color3 blue{0, 57, 82};
-  append(QNParts::say("autionAddto"), blue);
+  append(say("autionAddto"), blue);
   append(inCopper(standing_), {136, 0, 0});
-  append(QNParts::say("continueAddPrice"), blue);
+  append(say("continueAddPrice"), blue);
 }
 
 // --- the amount
@@ -118,9 +116,8 @@ void QNAuctionTips::reducePrice() {
 }
 
 void QNAuctionTips::commit() {
-  QNModel& model = *QNGlobal::model();
   box_->close();
-  if (getCopper() < amount_) return model.marketDialog->offerCopper(this, true, true);
+  if (getCopper() < amount_) return hub().marketDialog->offerCopper(this, true, true);
   if (amount_ > getFloor() && amount_ == getCopper()) {
     return notice::show("cantAddPrice");
   }
@@ -128,6 +125,6 @@ void QNAuctionTips::commit() {
   if (bid > std::numeric_limits<uint32_t>::max()) {
     return notice::show("cantAuctionPrice");
   }
-  model.auctionModel->increaseBidPriceRqst(item_.kind, item_.cfgId, static_cast<uint32_t>(bid));
+  hub().auctionModel->increaseBidPriceRqst(item_.kind, item_.cfgId, static_cast<uint32_t>(bid));
   remove();
 }

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
@@ -36,17 +35,15 @@ bool QNDepotController::init() {
   addButtons();
   showPage(0);
 
-  QNPackageModel& items = *QNGlobal::model()->packageModel;
-  if (items.getItemCellsNums(PACKAGE_DEPOT) == 0) items.allCellsQry(PACKAGE_DEPOT);
+  if (items().getItemCellsNums(PACKAGE_DEPOT) == 0) items().allCellsQry(PACKAGE_DEPOT);
   return true;
 }
 
 void QNDepotController::addButtons() {
   menu_ = QNParts::add(this, QNMenu::create(), {});
   const float width = getContentSize().width;
-  QNMenuItem* arrange =
-      QNMenuItem::create("UI/common/button1.png", "UI/common/button2.png", QNParts::say("arrange Depot"),
-                         [](Node*) { QNGlobal::model()->packageModel->arrangePackage(PACKAGE_DEPOT); });
+  QNMenuItem* arrange = QNMenuItem::create("UI/common/button1.png", "UI/common/button2.png", say("arrange Depot"),
+                                           [](Node*) { items().arrangePackage(PACKAGE_DEPOT); });
   if (!QNParts::add(menu_, arrange, {.at = {width / 2, 35}, .anchor = QNParts::kMiddle, .tag = kArrange})) return;
 
   const float y = arrange->getBoundingBox().maxY() + 30;
@@ -81,7 +78,7 @@ void QNDepotController::showPage(int page) {
 }
 
 void QNDepotController::updateItems() {
-  const uint32_t open = QNGlobal::model()->packageModel->getItemCellsNums(PACKAGE_DEPOT);
+  const uint32_t open = items().getItemCellsNums(PACKAGE_DEPOT);
   getChild<Label>(kCapacity)->setText(QNFormat::text("%d/%d", open, kMostCells));
   grid_->updateItemIcon(page_, 0);
   for (int page = 0; page < kPages; ++page) {

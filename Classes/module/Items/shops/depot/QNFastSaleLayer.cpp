@@ -1,8 +1,7 @@
 #include "module/Items/shops/depot/QNFastSaleLayer.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/common/buttons/QNMenu.h"
@@ -16,9 +15,8 @@ constexpr uint32_t kShopId = 1;
 constexpr int kPriority = 89;
 
 bool isAnyGemChosen() {
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
-  for (uint32_t n = 0; n < items.getFastSaleDataNum(); ++n) {
-    const GridItemData* item = items.getItemDataByIndexAndType(n, PACKAGE_FAST_SALE, 0);
+  for (uint32_t n = 0; n < items().getFastSaleDataNum(); ++n) {
+    const GridItemData* item = items().getItemDataByIndexAndType(n, PACKAGE_FAST_SALE, 0);
     if (item && item->hasGem()) return true;
   }
   return false;
@@ -42,7 +40,7 @@ void QNFastSaleLayer::initData() {
 }
 
 void QNFastSaleLayer::addButton(const char* textKey, int tag, Vec2 position, Callback<Node*> onTap) {
-  QNParts::button(this, {"UI/common/button1.png", "UI/common/button2.png", QNParts::say(textKey)}, std::move(onTap),
+  QNParts::button(this, {"UI/common/button1.png", "UI/common/button2.png", say(textKey)}, std::move(onTap),
                   {.at = position, .tag = tag});
 }
 
@@ -57,9 +55,8 @@ void QNFastSaleLayer::saleItems(Node* asker) {
 }
 
 void QNFastSaleLayer::continueSaleItems() {
-  QNPackageModel& items = *QNGlobal::model()->packageModel;
-  if (items.getFastSaleDataNum() == 0) return;
-  items.saleItems(kShopId);
-  items.clearFastSaleData();
+  if (items().getFastSaleDataNum() == 0) return;
+  items().saleItems(kShopId);
+  items().clearFastSaleData();
   QNDragBetweenGrideController::renewItemPanels();
 }

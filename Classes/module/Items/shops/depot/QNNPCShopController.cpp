@@ -1,8 +1,7 @@
 #include "module/Items/shops/depot/QNNPCShopController.h"
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
@@ -24,7 +23,7 @@ bool QNNPCShopController::init(uint32_t shopId) {
   if (!load("json/Shop_Base.json") || !addBuyPage(shopId) || !addSellPage()) return false;
   addFrame();
   tabs_ = QNParts::add(this, QNTableLayer::create(), {.at = {15, 570}});
-  if (!tabs_->initData({QNParts::say("shop buy"), QNParts::say("fast sale")},
+  if (!tabs_->initData({say("shop buy"), say("fast sale")},
                        {.normal = "UI/common/table1.png", .selected = "UI/common/table2.png", .gap = 5},
                        {this, &QNNPCShopController::showPage})) {
     return false;
@@ -51,10 +50,10 @@ bool QNNPCShopController::addSellPage() {
   QNGridItemsController* grid = QNGridItemsController::create();
   grid->initData({30, getContentSize().height - 190}, 2, 4, 110, 110, 52, 28, 0, PACKAGE_FAST_SALE);
   page->addChild(grid, 2);
-  QNMenu* sale = QNMenu::createWithMenuItem("UI/common/button9.png", "", QNParts::say("sale"),
-                                            {this, &QNNPCShopController::askToSell});
+  QNMenu* sale =
+      QNMenu::createWithMenuItem("UI/common/button9.png", "", say("sale"), {this, &QNNPCShopController::askToSell});
   QNParts::add(page, sale, {.at = {315, 20}, .anchor = QNParts::kFoot, .tag = kSale});
-  QNParts::label(page, QNParts::say("shop message"), {.size = 18, .box = {450, 88}}, {.at = {100, 90}, .z = 1});
+  QNParts::label(page, say("shop message"), {.size = 18, .box = {450, 88}}, {.at = {100, 90}, .z = 1});
   return true;
 }
 
@@ -66,12 +65,12 @@ void QNNPCShopController::onEnter() {
 // However the shop goes, nothing stays hidden in the bag.
 void QNNPCShopController::onExit() {
   notifications::ignoreAll(this);
-  if (const auto& items = QNGlobal::model()->packageModel) items->clearFastSaleData();
+  if (const auto& items = hub().packageModel) items->clearFastSaleData();
   QNBagNeighbour::onExit();
 }
 
 void QNNPCShopController::close() {
-  QNGlobal::model()->packageModel->clearFastSaleData();
+  items().clearFastSaleData();
   QNBagNeighbour::close();
 }
 
@@ -82,7 +81,7 @@ void QNNPCShopController::fastSale() {
 
 void QNNPCShopController::showPage() {
   const bool isBuying = tabs_->getChooseIndex() == kBuying;
-  if (isBuying) QNGlobal::model()->packageModel->clearFastSaleData();
+  if (isBuying) items().clearFastSaleData();
   goods_->setVisible(isBuying);
   getChildByTag(kBuyPage)->setVisible(isBuying);
   getChildByTag(kSellPage)->setVisible(!isBuying);
@@ -90,14 +89,12 @@ void QNNPCShopController::showPage() {
 }
 
 void QNNPCShopController::askToSell() {
-  const QNModel& model = *QNGlobal::model();
   uint64_t count = 0, copper = 0;
-  model.packageModel->getFastSaleMoneyAndNum(count, copper);
-  const std::string text =
-      count == 0 ? QNParts::say("no item")
-                 : QNFormat::text("%s%d%s\r%s%d%s\r%s", QNParts::say("sale"), count, QNParts::say("items num"),
-                                  QNParts::say("can get"), copper, QNParts::say("get coin"), QNParts::say("sale tips"));
-  QNMessageBox* box = QNMessageBox::create(QNParts::say("commit fast sale"), text);
+  items().getFastSaleMoneyAndNum(count, copper);
+  const std::string text = count == 0 ? say("no item")
+                                      : QNFormat::text("%s%d%s\r%s%d%s\r%s", say("sale"), count, say("items num"),
+                                                       say("can get"), copper, say("get coin"), say("sale tips"));
+  QNMessageBox* box = QNMessageBox::create(say("commit fast sale"), text);
   if (QNModel::breakIf(!box)) return;
   if (count == 0) {
     box->setOkCallback({});

@@ -1,7 +1,6 @@
 #include "module/Items/shops/depot/QNTableLayer.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/buttons/QNMenu.h"
@@ -68,7 +67,7 @@ void QNTableLayer::addIcon(Node* tab, const std::string& title, size_t index) co
   Sprite* icon = id != 0 ? QNQualityIcon::CreateIconWithQualityByID(id, Quen::Msg::ITEM_TYPE_EQUIP) : nullptr;
   if (icon) icon->setScale(kIconScale);
   QNParts::centre(frame, icon, kNoTag);
-  const Color3 color = QNGlobal::model()->packageModel->getColorById(Quen::Msg::ITEM_TYPE_EQUIP, id);
+  const Color3 color = items().getColorById(Quen::Msg::ITEM_TYPE_EQUIP, id);
   const float left = frame ? frame->getBoundingBox().maxX() + 8 : 8;
   QNParts::label(tab, title, {.size = 22, .color = color}, {.at = {left, middle}, .anchor = QNParts::kLeft, .z = 1});
 }
@@ -87,6 +86,6 @@ void QNTableLayer::tabTapped(Node* tab) {
   setChooseIndex(tab->getTag());
   if (!isAnother) return;
   const auto* guide = getParent()->getChild<QNNewGuideLayer>(kFirstGuide + chosen_);
-  if (guide) QNGlobal::model()->newGuideModel->setNewGuideDone(guide->getGuideId(), true);
+  if (guide) guides().setNewGuideDone(guide->getGuideId(), true);
   onChosen_();
 }

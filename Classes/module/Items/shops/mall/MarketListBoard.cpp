@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/draw/NineSlice.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/mall/MarketModel.h"
@@ -85,7 +84,7 @@ void MarketListItem::addPrice() {
 }
 
 bool MarketListItem::addBuyButton(const Callback<>& onBuy) {
-  const std::string& caption = QNParts::say("Farmgoumai");
+  const std::string& caption = say("Farmgoumai");
   QNMenuItem* button = QNMenuItem::create("panelkit/public/luseanniu.png", "", caption, [onBuy](Node*) { onBuy(); });
   if (QNModel::breakIf(!button)) return false;
   button->setFontName("Arial");
@@ -106,7 +105,7 @@ void MarketListItem::refresh(const MallItemInfo& goods, bool pointedAt) {
   Sprite* icon = QNQualityIcon::CreateIconWithQualityByID(goods.itemconfid(), kind);
   QNQualityIcon::AddQualityIconByIdAndType(icon, goods.itemconfid(), kind, this);
   QNParts::centre(frame_, icon, kIcon);
-  name_->setText(QNGlobal::model()->packageModel->getItemNameById(kind, goods.itemconfid()));
+  name_->setText(items().getItemNameById(kind, goods.itemconfid()));
   price_->setText(std::to_string(goods.itembaseprice()));
   if (Node* pointer = getChildByTag(kPointer)) pointer->setVisible(pointedAt);
 

@@ -2,9 +2,8 @@
 
 #include <utility>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -71,8 +70,7 @@ bool QNMarketLayer::init() {
     market.setbOpen(false);
   }
   // Answers that an earlier visit didn't wait for are no news now.
-  QNGlobal::model()->pbController->globalRecevieList(
-      {CS_MSG_MALL_BUY_ITEM, CS_MSG_MALL_BUY_SPE_ITEM, CS_MSG_MALL_BUY_LIMIT_ITEM});
+  hub().pbController->globalRecevieList({CS_MSG_MALL_BUY_ITEM, CS_MSG_MALL_BUY_SPE_ITEM, CS_MSG_MALL_BUY_LIMIT_ITEM});
   switchTypeCallback(kFirstTab + store_);
   scheduleUpdate();
   return true;
@@ -88,14 +86,14 @@ void QNMarketLayer::onEnter() {
 void QNMarketLayer::onExit() {
   notifications::ignore("QNMSG_GOLD", this);
   unschedule(&QNMarketLayer::reqEnterMarket);
-  if (QNGlobal::model()->socketController->isConnected()) Quen::JustSendTheMsg(CS_MSG_MALL_EXIT);
+  if (hub().socketController->isConnected()) Quen::JustSendTheMsg(CS_MSG_MALL_EXIT);
   QNPanel::onExit();
 }
 
 void QNMarketLayer::update(float /*seconds*/) {
-  const auto messages = QNGlobal::model()->pbController->globalRecevieList(
-      {CS_MSG_MALL_STORE_ITEM, CS_MSG_MALL_BUY_ITEM, CS_MSG_MALL_SPE_STAT_INFO, CS_MSG_MALL_LIMIT_STAT_INFO,
-       CS_MSG_MALL_BUY_SPE_ITEM, CS_MSG_MALL_BUY_LIMIT_ITEM});
+  const auto messages = hub().pbController->globalRecevieList({CS_MSG_MALL_STORE_ITEM, CS_MSG_MALL_BUY_ITEM,
+                                                               CS_MSG_MALL_SPE_STAT_INFO, CS_MSG_MALL_LIMIT_STAT_INFO,
+                                                               CS_MSG_MALL_BUY_SPE_ITEM, CS_MSG_MALL_BUY_LIMIT_ITEM});
   for (const Ptr<CCSvrMsg>& message : messages) processMsg(*message);
 }
 
@@ -130,7 +128,7 @@ void QNMarketLayer::switchTypeCallback(int tab) {
   store_ = tab - kFirstTab;
   for (int one = kFirstTab; one < kFirstTab + kStores; ++one) setButtonChosen(one, one == tab);
   removeChildByTag(kList);
-  const CCSvrMsg* kept = QNGlobal::model()->svrMsgModel->objectForKey(cacheKeyOf(store_));
+  const CCSvrMsg* kept = hub().svrMsgModel->objectForKey(cacheKeyOf(store_));
   if (kept) return showList(kept->getBody().mallstoreitemrsp());
   reqMarketListByType();
 }
@@ -147,7 +145,7 @@ void QNMarketLayer::keepList(CCSvrMsg& message) {
   if (!EMall_Stroe_Type_IsValid(goods.storetype())) {
     return QNModel::writeToLogFile("+++++++++++++++++ WARNING : not exist this type!");
   }
-  SvrMsgModel& cache = *QNGlobal::model()->svrMsgModel;
+  SvrMsgModel& cache = *hub().svrMsgModel;
   if (cache.keyIsExist(cacheKeyOf(goods.storetype()))) return;
   cache.addObject(&message, cacheKeyOf(goods.storetype()));
   if (goods.storetype() == store_) showList(goods);
@@ -175,10 +173,9 @@ void QNMarketLayer::askHowMany(bool isSpecialOffer) {
 template <class Offer>
 void QNMarketLayer::showOffer(const Offer& offer, const OfferTags& tags) {
   const auto kind = static_cast<int>(offer.itemtype());
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
-  const bool isKnown = items.getItemDictById(kind, offer.itemconfid()) != nullptr;
+  const bool isKnown = items().getItemDictById(kind, offer.itemconfid()) != nullptr;
   put(tags.icon, isKnown ? QNQualityIcon::CreateIconWithQualityByID(offer.itemconfid(), kind) : nullptr, kIconTag);
-  setText(tags.name, items.getItemNameById(kind, offer.itemconfid()));
+  setText(tags.name, items().getItemNameById(kind, offer.itemconfid()));
   setNumber(tags.basePrice, offer.itembaseprice());
   setNumber(tags.price, offer.itemnowprice());
 }
@@ -194,7 +191,7 @@ void QNMarketLayer::refreshLimmiteInfo(const MallLimitStatInfo& offer) {
     schedule(&QNMarketLayer::reqEnterMarket, static_cast<float>(offer.itemtime()) + kOfferDelay);
   }
   showOffer(offer, {.icon = 20, .name = 20012, .basePrice = 20009, .price = 20011});
-  const std::string& stock = QNParts::say("Percentage");
+  const std::string& stock = say("Percentage");
   setText(kStockText, QNFormat::text(stock, offer.itemcount(), offer.itemmaxcount()));
 }
 

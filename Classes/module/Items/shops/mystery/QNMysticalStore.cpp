@@ -1,7 +1,6 @@
 #include "module/Items/shops/mystery/QNMysticalStore.h"
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/mystery/QNMysticalTips.h"
@@ -44,7 +43,7 @@ void QNMysticalStore::onEnter() {
   QNPanel::onEnter();
   notifications::observe(QNPackageModel::kMysteryGoodsCame, {this, &QNMysticalStore::takeNewGoods});
   notifications::observe(QNPackageModel::kMysteryGoodsBought, {this, &QNMysticalStore::updateItemIcon});
-  QNGlobal::model()->packageModel->mysteryItemListQryRqst(kShopId, 0);
+  items().mysteryItemListQryRqst(kShopId, 0);
 }
 
 void QNMysticalStore::onExit() {
@@ -60,22 +59,21 @@ void QNMysticalStore::close() {
 }
 
 void QNMysticalStore::leaveShop() {
-  const QNModel& model = *QNGlobal::model();
-  if (!model.packageModel) return;
-  if (model.socketController->isConnected()) model.packageModel->levelMysteryRqst();
-  model.packageModel->clearMysteryItemsData();
+  if (!hub().packageModel) return;
+  if (hub().socketController->isConnected()) items().levelMysteryRqst();
+  items().clearMysteryItemsData();
 }
 
 // --- the goods
 
 bool QNMysticalStore::getBuyFlg(int index) {
-  const GridItemData* goods = QNGlobal::model()->packageModel->getMysteryItemData(static_cast<uint32_t>(index));
+  const GridItemData* goods = items().getMysteryItemData(static_cast<uint32_t>(index));
   return goods && goods->extra == 1;
 }
 
 void QNMysticalStore::takeNewGoods() {
   removeChildByTag(kTips);  // it would buy other goods than it shows
-  setNextTime(QNGlobal::model()->packageModel->getMysteryRefreshHour());
+  setNextTime(items().getMysteryRefreshHour());
   updateItemIcon();
 }
 
@@ -97,9 +95,8 @@ void QNMysticalStore::showGoods(int index) {
   const QNMenu* menu = getMenu(kFirstGoods + index);
   if (QNModel::breakIf(!price || !name || !menu)) return;
 
-  const QNPackageModel& items = *QNGlobal::model()->packageModel;
-  const GridItemData* goods = items.getMysteryItemData(static_cast<uint32_t>(index));
-  const QNPackageModel::Row row = goods ? items.getItemDictById(goods->kind, goods->cfgId) : nullptr;
+  const GridItemData* goods = items().getMysteryItemData(static_cast<uint32_t>(index));
+  const QNPackageModel::Row row = goods ? items().getItemDictById(goods->kind, goods->cfgId) : nullptr;
   price->setText(std::to_string(row ? row->getUInt("buy_price") : 0));
   name->setText(row ? row->getString("name") : "");
   Node* button = menu->getQNMenuItem();
@@ -120,23 +117,20 @@ void QNMysticalStore::menuCallback(int button) {
 // --- new goods
 
 void QNMysticalStore::changeMenuText() {
-  const QNModel& model = *QNGlobal::model();
-  const QNVipData& vip = *model.vipData;
   getChild<Label>(kFreeRefreshes)
-      ->setText(QNFormat::text(QNParts::say("freeRefushCount"), vip.getMysticalShopRefreshesLeft(),
-                               vip.getCDbuyCfg(VIP_REFRESH_MYSTERY_SHOP)));
-  setText(kRefresh, QNParts::say(vip.getCanRefreshMysticalShop() ? "freeUpdate" : "update"));
+      ->setText(QNFormat::text(say("freeRefushCount"), vip().getMysticalShopRefreshesLeft(),
+                               vip().getCDbuyCfg(VIP_REFRESH_MYSTERY_SHOP)));
+  setText(kRefresh, say(vip().getCanRefreshMysticalShop() ? "freeUpdate" : "update"));
 }
 
 void QNMysticalStore::menuUpdateCallback() {
-  const QNModel& model = *QNGlobal::model();
   if (!getChildByTag(kCountDown)) return;  // the price isn't known before the first list
-  if (model.vipData->getCanRefreshMysticalShop()) {
-    model.vipData->updateRefreshMysticalShopCD();
+  if (vip().getCanRefreshMysticalShop()) {
+    vip().updateRefreshMysticalShopCD();
     return sendReqMsg();
   }
-  model.payMessage->check(PAY_MYSTERY_SHOP, model.packageModel->getMysteryRefreshCost(), this,
-                          {this, &QNMysticalStore::sendReqMsg}, QNParts::say("pay_refu_mshop"));
+  hub().payMessage->check(PAY_MYSTERY_SHOP, items().getMysteryRefreshCost(), this, {this, &QNMysticalStore::sendReqMsg},
+                          say("pay_refu_mshop"));
 }
 
-void QNMysticalStore::sendReqMsg() { QNGlobal::model()->packageModel->mysteryItemListQryRqst(kShopId, 1); }
+void QNMysticalStore::sendReqMsg() { items().mysteryItemListQryRqst(kShopId, 1); }

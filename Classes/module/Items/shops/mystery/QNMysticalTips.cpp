@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNQualityIcon.h"
@@ -58,14 +57,13 @@ class EquipLines {
 }  // namespace
 
 bool QNMysticalTips::init(int index, uint32_t shopId, bool bought) {
-  const QNModel& model = *QNGlobal::model();
   shopId_ = shopId;
   index_ = static_cast<uint32_t>(index);
-  const GridItemData* goods = model.packageModel->getMysteryItemData(index_);
-  const QNPackageModel::Row row = goods ? model.packageModel->getItemDictById(goods->kind, goods->cfgId) : nullptr;
+  const GridItemData* goods = items().getMysteryItemData(index_);
+  const QNPackageModel::Row row = goods ? items().getItemDictById(goods->kind, goods->cfgId) : nullptr;
   if (!row || !load("panelkit/tishikuang.json", Fit::Parent, kLayout, 1)) return false;
   setButtons({{kClose, &QNMysticalTips::close}, {kBuy, &QNMysticalTips::buy}});
-  if (bought) setText(kBuy, QNParts::say("bought"));
+  if (bought) setText(kBuy, say("bought"));
   setButtonEnabled(kBuy, !bought);
 
   if (Sprite* icon = QNQualityIcon::CreateIconWithQualityByID(goods->cfgId, goods->kind)) {
@@ -92,8 +90,8 @@ void QNMysticalTips::initEquipAndPropsData(const QNTextReader& row, int kind) {
     return;
   }
   EquipLines lines(details);
-  lines.add(QNParts::say("need level"), row.getString("equip_level"), kRed);
-  lines.add(QNParts::say("need profession"), QNEquipsTips::strOccupationByType(row.getInt("occupation")), kRed);
+  lines.add(say("need level"), row.getString("equip_level"), kRed);
+  lines.add(say("need profession"), QNEquipsTips::strOccupationByType(row.getInt("occupation")), kRed);
   lines.addAttributes(row, "unimprovable", kNameColor);
   lines.addAttributes(row, "improvable", kRed);
 }
@@ -106,9 +104,8 @@ bool QNMysticalTips::onTouchBegan(const Touch& touch) {
 }
 
 void QNMysticalTips::buy() {
-  QNPackageModel& items = *QNGlobal::model()->packageModel;
-  const GridItemData* goods = items.getMysteryItemData(index_);
+  const GridItemData* goods = items().getMysteryItemData(index_);
   if (QNModel::breakIf(!goods)) return;
-  items.buyItemsFromMysteryShop(shopId_, goods->kind, goods->cfgId, index_);
+  items().buyItemsFromMysteryShop(shopId_, goods->kind, goods->cfgId, index_);
   close();
 }

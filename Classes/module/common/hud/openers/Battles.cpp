@@ -1,5 +1,4 @@
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "engine/scene/Director.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
@@ -11,18 +10,18 @@
 void QNMenuController::openLineup() { hud::open<Quen::LineUpLayer>(*this, panelTags::kLineUp); }
 
 void QNMenuController::enterCopyList(uint32_t list) {
-  QNGlobal::model()->getQNInstanceMgr()->EnterCopyList(list);
+  instances().EnterCopyList(list);
   if (engine::Scene* scene = QNCopyListScene::scene()) engine::Director::get().pushScene(scene);
 }
 
 void QNMenuController::enterHighInstance() {
   enterCopyList(QNInstanceMgr::kEliteList);
-  QNGlobal::model()->getQNInstanceMgr()->syncHInstance(QNInstanceMgr::kEliteList);
+  instances().syncHInstance(QNInstanceMgr::kEliteList);
 }
 
 void QNMenuController::showOfflineMopLayer() { hud::open<QNOfflineMopLayer>(*this, panelTags::kOfflineMop); }
 
 void QNMenuController::enterOfflineMopLayer() {
   showOfflineMopLayer();
-  QNGlobal::model()->getOfflineMopData()->reqLoginOfflineMopResult();
+  sweeps().reqLoginOfflineMopResult();
 }

@@ -1,6 +1,5 @@
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "module/battle/arena/QNNewPvp.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
@@ -23,17 +22,16 @@ void QNMenuController::enterSkyBattle() {
 void QNMenuController::enterGirl() {
   if (refuseDuringSweep()) return;
   hud::openPanel(*this, panelTags::kEscort, []() -> Node* {
-    const QNEscortGirlData& escort = *QNGlobal::model()->escortGirlData;
+    const QNEscortGirlData& escort = escorts();
     if (Node* road = escort.isEscorting() ? QNEscortAndRob::create(escort.getOwnGirl()) : nullptr) return road;
     return QNEscortGirl::create();
   });
 }
 
 void QNMenuController::enterWolrdBoss() {
-  const QNModel& model = *QNGlobal::model();
-  if (refuseDuringSweep() || model.getNextSceneId() == QNMainScene::kWorldBossScene) return;
-  if (model.getMenuManager()->getButtonStatus(buttonTags::kWorldBoss) != BUTTON_OPEN) return;
-  QNWorldBossManager& event = *model.getWolrdBossMgr();
+  if (refuseDuringSweep() || hub().getNextSceneId() == QNMainScene::kWorldBossScene) return;
+  if (hudButtons().getButtonStatus(buttonTags::kWorldBoss) != BUTTON_OPEN) return;
+  QNWorldBossManager& event = worldBoss();
   if (!event.canBeEntered()) return;
   hud::visitScene(QNMainScene::kWorldBossScene);
   event.reqAttackBuf(QNWorldBossManager::kAsk);

@@ -1,5 +1,4 @@
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "module/Farm/QNTree.h"
 #include "module/Gallery/QNGallery.h"
@@ -21,7 +20,7 @@ void QNMenuController::enterGameHelper() { hud::open<QNGameHelper>(*this, panelT
 
 void QNMenuController::enterLoginAward() {
   constexpr uint32_t kFirstLevel = 3;
-  const auto days = QNGlobal::model()->newGuideModel;
+  const auto days = hub().newGuideModel;
   if (!days || ownRole::number(ROLE_LEVEL) < kFirstLevel || days->getNoReceiveAwardDays() == 0) return;
   hud::open<QNLoginAward>(*this, panelTags::kLoginAward);
 }
@@ -34,15 +33,12 @@ void QNMenuController::enterZhaoCaiFu() { hud::open<QNJiShen>(*this, panelTags::
 
 void QNMenuController::openActivationNum() { hud::open<QNActivation>(*this, panelTags::kGiftCode); }
 
-void QNMenuController::openOnlinePackage() {
-  QNGlobal::model()->getPlayerAndOnlineMgr()->showOnlineAward(AWARD_NOT_YET);
-}
+void QNMenuController::openOnlinePackage() { hub().getPlayerAndOnlineMgr()->showOnlineAward(AWARD_NOT_YET); }
 
 void QNMenuController::openPlayerPackage() {
   constexpr int kPackages = 6;  // a type of props
-  const QNModel& model = *QNGlobal::model();
-  const uint32_t itemId = model.packageModel->getPlayerAndOnlinePkg(kPackages);
-  const GridItemData* cell = itemId ? model.packageModel->getItemDataByIdAndType(itemId, PACKAGE_BAG) : nullptr;
+  const uint32_t itemId = items().getPlayerAndOnlinePkg(kPackages);
+  const GridItemData* cell = itemId ? items().getItemDataByIdAndType(itemId, PACKAGE_BAG) : nullptr;
   if (cell) itemUse::openGift(*cell);
 }
 

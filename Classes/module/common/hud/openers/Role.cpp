@@ -1,5 +1,4 @@
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "module/common/hud/Panels.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
@@ -21,7 +20,7 @@ void QNMenuController::openEquipSystem(int page) {
 }
 
 void QNMenuController::openOtherPlayerDetailInfo() {
-  const auto& others = QNGlobal::model()->getPropertyInstance()->otherPlayers;
+  const auto& others = roles().otherPlayers;
   if (others.empty()) return;
   const uint64_t roleId = others.front().id;
   if (Panel* panel = hud::open<Panel>(*this, panelTags::kRoleBoard, roleId)) panel->changeLayer(Panel::kAttributes);
@@ -38,15 +37,13 @@ void QNMenuController::enterGemInsert() { openEquipSystem(Panel::kStrengthen); }
 void QNMenuController::enterEquipsCompose() { openEquipSystem(kComposePage); }
 
 void QNMenuController::enterEquipsImprove() {
-  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
-  guides.setEquipsImprove(true);
-  guides.setEquipsSysImprove(true);
+  guides().setEquipsImprove(true);
+  guides().setEquipsSysImprove(true);
   openEquipSystem(Panel::kEquipment);
 }
 
 void QNMenuController::enterEquipsUpgrade() {
-  QNNewGuideModel& guides = *QNGlobal::model()->newGuideModel;
-  guides.setEquipsUpgrade(true);
-  guides.setEquipsSysUpgrade(true);
+  guides().setEquipsUpgrade(true);
+  guides().setEquipsSysUpgrade(true);
   openEquipSystem(Panel::kStrengthen);
 }

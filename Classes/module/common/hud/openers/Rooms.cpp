@@ -1,9 +1,8 @@
 #include <optional>
 
-#include "QNGlobal.h"
+#include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "QNModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -19,7 +18,6 @@
 #include "module/team/guildBattle/QNGuildPKList.h"
 
 using namespace Quen::Msg;
-using QNParts::say;
 
 namespace {
 
@@ -34,17 +32,14 @@ constexpr RoomKind kKinds[] = {  // by room type, from 1 on
     {buttonTags::kIngotRealm, "yuanBaoMiJin"},
     {buttonTags::kGuildBattle, "guildPK"}};
 
-QNRoomMgr& rooms() { return *QNGlobal::model()->getRoomMgr(); }
-
 // Tells the player when it is the rank that lacks.
 bool mayEnter(Hud& hud, uint32_t roomType) {
-  QNModel& model = *QNGlobal::model();
   const uint32_t rank = ownRole::number(ROLE_GUILD_POSITION);
   if (roomType == ROOM_TYPE_GUILD_PK && rank != GUILD_POSITION_CHIEF && rank != GUILD_POSITION_VICE_CHIEF) {
     notice::show("guildPKLimit", &hud);
     return false;
   }
-  return model.getMenuManager()->getButtonStatus(kKinds[roomType - 1].button) == BUTTON_OPEN;
+  return hudButtons().getButtonStatus(kKinds[roomType - 1].button) == BUTTON_OPEN;
 }
 
 struct Question {
@@ -85,10 +80,9 @@ void QNMenuController::openRoom(uint32_t roomType, uint32_t copyId) {
 }
 
 void QNMenuController::enterMutiCopyScene() {
-  const QNModel& model = *QNGlobal::model();
-  if (refuseDuringSweep() || QNMainScene::isTeamCopy(model.getNextSceneId())) return;
+  if (refuseDuringSweep() || QNMainScene::isTeamCopy(hub().getNextSceneId())) return;
   if (QNModel::breakIf(!TeamCopy::find(rooms().getCopyId()))) return;
-  model.vipData->updateEnterMutiCopy();
+  vip().updateEnterMutiCopy();
   hud::visitScene(TeamCopy::kFirstScene + static_cast<int>(rooms().getCopyId()));
 }
 

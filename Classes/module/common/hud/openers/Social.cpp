@@ -1,5 +1,4 @@
-#include "QNGlobal.h"
-#include "QNModel.h"
+#include "Hub.h"
 #include "QNPbController.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
@@ -15,23 +14,17 @@
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
 
-namespace {
-
-const QNBangPaiData& guilds() { return *QNGlobal::model()->getBangpaiMgr(); }
-
-}  // namespace
-
 void QNMenuController::enterChatLayer() { hud::open<QNNewChatLayer>(*this, panelTags::kChat); }
 
 void QNMenuController::enterMailSystem() { hud::open<QNMailSystem>(*this, panelTags::kMail); }
 
 void QNMenuController::enterFriends() {
-  QNGlobal::model()->friendModel->openMode = QNFriendModel::kLists;
+  friends().openMode = QNFriendModel::kLists;
   QNFriendModel::getFriendList();
 }
 
 void QNMenuController::openFriend(uint32_t mode) {
-  QNGlobal::model()->friendModel->openMode = static_cast<QNFriendModel::Mode>(mode);
+  friends().openMode = static_cast<QNFriendModel::Mode>(mode);
   if (mode < QNFriendModel::kLists || mode > QNFriendModel::kInviteGuild) return;
   hud::open<QNNewFriend>(*this, panelTags::kFriends);
 }
@@ -71,7 +64,7 @@ void QNMenuController::opreatorBangpaiMember(int operation) {
   const bool hasLeft = operation == Quen::Msg::CS_MSG_GUILD_QUIT && getChildByTag(panelTags::kGuild);
   closeViewerByTag(panelTags::kGuild);
   if (hasLeft) {
-    QNParts::tipsBox(this, QNParts::say("quitBangpaiSuccess"));
+    QNParts::tipsBox(this, say("quitBangpaiSuccess"));
     return;
   }
   auto* list = getChild<QNBangPaiMemberLayer>(panelTags::kGuildMembers);
