@@ -57,7 +57,7 @@ TEST_F(Instances, KnowsItsCopyAlsoAfterAnUnknownOne) {
   }
   EXPECT_EQ(instances().getBattleBackGround(), "");
   EXPECT_EQ(QNInstanceMgr::getMonsterIdsByCopyId(11006005),
-            (std::map<uint32_t, uint32_t>{{10001, 1}, {10002, 3}, {10004, 1}, {10005, 1}, {10006, 1}}));
+            (std::map<uint32_t, uint32_t>{{10002, 4}, {10009, 3}, {10015, 1}}));
   EXPECT_EQ(QNInstanceMgr::getComCopyAttr(11006005, COPY_TILI), "8");
   EXPECT_EQ(QNInstanceMgr::getCopyListAttr(11, COPY_LIST_NEXT), "12");
 }

@@ -65,15 +65,15 @@ TEST_F(Copies, TheGateAsksWhenTheBagIsFull) {
 TEST_F(Copies, TheDialogShowsThreeMonstersWithTheChieftainFirst) {
   openCopy(11006005);
   const auto namesIn = [](int slot) { return textsOf(widgetOf(info(), slot)).front(); };
-  EXPECT_EQ(namesIn(3) + namesIn(4) + namesIn(5), "山猪灰狼石怪");
-  EXPECT_TRUE(shows(widgetOf(info(), 4), "X3"));
-  EXPECT_FALSE(widgetOf(info(), 6)->isVisible());
+  EXPECT_EQ(namesIn(3) + namesIn(4) + namesIn(5), "山大王灰狼赤尾狐");
+  EXPECT_TRUE(shows(widgetOf(info(), 4), "X4"));
+  EXPECT_TRUE(widgetOf(info(), 6)->isVisible());
 
   tapButton(info(), QNCopyInfo::kClose);
   skip(0.3);
-  list()->openCopyInfo(101006002, false);
-  EXPECT_EQ(namesIn(3) + namesIn(4) + namesIn(5), "九尾狐王千年竹精玄铁石怪");
-  EXPECT_TRUE(widgetOf(info(), 6)->isVisible());
+  list()->openCopyInfo(11006004, false);
+  EXPECT_EQ(namesIn(3) + namesIn(4), "竹精石怪");
+  EXPECT_FALSE(widgetOf(info(), 6)->isVisible());
 }
 
 TEST_F(Copies, FiveSweepsAreOneRequestAndShowTheirSum) {

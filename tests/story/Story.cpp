@@ -158,7 +158,7 @@ TEST_F(Story, AnNpcShowsWhatIsToBeDoneThere) {
   };
   const Case cases[] = {
       {"offered", 1, {}, kHealer, "要上路", "接受任务", {2001, 2101}},
-      {"running", 3, {{kSword, kRunning}}, kSmith, "强化一次装备", "继续任务", {2101, 4221}},
+      {"running", 3, {{kSword, kRunning}}, kSmith, "把兵器强化到四级", "继续任务", {2101, 4221}},
       {"done at another NPC", 1, {{kSecond, kDone}}, kHealer, "哪里不舒服", "", {}},
       {"two tasks: the later wins", 5, {{kMessage, kDone}}, kHealer, "新茶？", "完成任务", {}},
       {"equipment for three jobs", 2, {{kBoars, kDone}}, kChief, "干得好", "完成任务", {10141}},

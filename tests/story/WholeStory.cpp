@@ -1,8 +1,10 @@
 // A new role plays the story from the welcome to its end, by taps alone and with what it earns on the way.
 #include <algorithm>
+#include <set>
 
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/widgets/QNCommonObject.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "support/game/Copies.h"
@@ -12,6 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr uint32_t kMainTasks = 30;
+constexpr uint32_t kLastStep = 2033;  // of the guide
 constexpr int kMostMovesForATask = 120;
 
 // The player does what is in front, and taps the task board when there is nothing. The teacher is always obeyed, so the
@@ -19,6 +22,7 @@ constexpr int kMostMovesForATask = 120;
 class WholeStory : public WithCopies<> {
  protected:
   void makeAMove() {
+    for (const QNGuideLayer* teacher : findAll<QNGuideLayer>(stage())) taught.insert(teacher->getGuideId());
     if (battle()) return void(fightAndLeave());
     if (talk()) return tapButton(findFirst<QNMenuItem>(talk()));
     if (box()) return agree();
@@ -38,12 +42,15 @@ class WholeStory : public WithCopies<> {
     if (town() && !hasSomethingOpen() && !isWalking()) tapBoard();
   }
 
+  static bool hasSomethingOpen() { return list() || box() || talk() || town()->getOpenedViewerTag() != 0; }
+
+  std::set<uint32_t> taught;  // the steps that the teacher has shown
+
  private:
   const QNMissionData* runningTask() const {
     const QNMissionData* task = tasks().getMissionDataByMissionId(tasks().getCurrentMainMissionID());
     return task && task->status == MISSION_ACCEPTED ? task : nullptr;
   }
-  static bool hasSomethingOpen() { return list() || box() || talk() || town()->getOpenedViewerTag() != 0; }
 
   static Node* hand() {
     for (QNCommonObject* object : findAll<QNCommonObject>(stage())) {
@@ -53,7 +60,7 @@ class WholeStory : public WithCopies<> {
   }
   void followTheHand() {
     const Vec2 point = hand()->getParent()->toWindow(hand()->getPosition());
-    const bool twice = shows(stage(), "双击");
+    const bool twice = shows(hand()->getParent()->getParent(), "双击");
     skip(0.2);
     tap(point);
     if (twice) tap(point);
@@ -118,6 +125,20 @@ TEST_F(WholeStory, IsPlayedByTapsAlone) {
       ASSERT_NO_FATAL_FAILURE(makeAMove());
       skip(0.4);
     }
+  }
+  for (int moves = 0; !taught.contains(kLastStep) || hasSomethingOpen(); ++moves) {
+    ASSERT_LT(moves, kMostMovesForATask) << "stuck in the last guide";
+    makeAMove();
+    skip(0.4);
+  }
+
+  const std::pair<uint32_t, uint32_t> lessons[] = {
+      {302, 307}, {902, 905}, {261, 263}, {332, 337}, {241, 244},   {907, 908}, {961, 961},
+      {322, 324}, {911, 912}, {221, 226}, {292, 293}, {2011, 2014}, {822, 829}, {282, 285},
+      {231, 231}, {312, 314}, {502, 503}, {251, 251}, {2021, 2023}, {812, 813}, {2031, kLastStep},
+  };
+  for (const auto& [first, last] : lessons) {
+    for (uint32_t step = first; step <= last; ++step) EXPECT_TRUE(taught.contains(step)) << "never shown: " << step;
   }
 }
 

@@ -124,10 +124,10 @@ TEST_F(Queries, CopiesAndBattles) {
 
   const auto scene = query().getCopySceneDataById(copy->scenes[2].sceneId);
   ASSERT_TRUE(scene);
-  EXPECT_EQ(scene->monsterIds, (std::vector<uint32_t>{10006, 10002, 10002}));
+  EXPECT_EQ(scene->monsterIds, (std::vector<uint32_t>{10015, 10002, 10002}));
   EXPECT_FALSE(query().getCopySceneDataById(0));
 
-  const auto monster = query().getMonsterDataById(10006);
+  const auto monster = query().getMonsterDataById(10015);
   ASSERT_TRUE(monster);
   EXPECT_EQ(monster->name, "山大王");
   EXPECT_EQ(monster->level, "8");

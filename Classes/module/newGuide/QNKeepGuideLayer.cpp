@@ -107,7 +107,7 @@ void QNKeepGuideLayer::showSubject(const KeepGuideStep& step, uint32_t value) {
     case kPet:
       return showPet(value);
     case kNothing:
-      return;
+      return setShown(kIcon, false);
   }
 }
 

@@ -47,7 +47,7 @@ Awards awardsOf(const Task& task, uint32_t job) {
                      task.number("num_award_item", n)};
     const bool isForOthers =
         item.type == Award::kEquip && table("equip_attr_config.cfg")[item.id].number("occupation") != job;
-    if (item.id != 0 && !isForOthers) awards.push_back(item);
+    if (item.count != 0 && !isForOthers) awards.push_back(item);
   }
   return awards;
 }
