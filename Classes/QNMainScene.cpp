@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Files.h"
@@ -66,8 +67,7 @@ struct Request {
   }
 };
 
-// What the scene asks for by itself. The order is fixed; a feature that comes later adds its row where its name
-// stands.
+// What the scene asks for by itself. The server sees the requests in this order.
 
 // With every new scene, before anything is built.
 constexpr Request sceneRequests[] = {
@@ -202,7 +202,7 @@ void QNMainScene::playMusic() {
 void QNMainScene::onEnter() {
   QNModel::writeToLogFile("QNMainScene::onEnter()1");
   QNMenuController::onEnter();
-  engine::notifications::observe("QNMSG_ATTR_UPDATE_ALL", {this, &QNMainScene::updatePlayerTitle});
+  engine::notifications::observe(news::kAttributes, {this, &QNMainScene::updatePlayerTitle});
   housekeepingClock_ = 0;
   dailyClock_ = 0;
   lastDrag_ = 0;
@@ -225,7 +225,7 @@ void QNMainScene::onEnter() {
 }
 
 void QNMainScene::onExit() {
-  engine::notifications::ignore("QNMSG_ATTR_UPDATE_ALL", this);
+  engine::notifications::ignore(news::kAttributes, this);
   StopPlayerMove();
   QNMenuController::onExit();
 }
@@ -266,7 +266,7 @@ void QNMainScene::removeUnusedGreyLayer() {
 }
 
 void QNMainScene::halfHourPassed() {
-  engine::notifications::post("QNMSG_FRUITRIPE_HALFHOUR");
+  engine::notifications::post(news::kHalfHour);
   if (!std::exchange(firstHalfHour_, false)) return;
   if (!hub().getQNInstanceMgr()) return;
   instances().syncPVP();

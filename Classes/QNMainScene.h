@@ -49,6 +49,7 @@ class QNMainScene : public QNMenuController {
 
   int getSceneId() const { return sceneId_; }
   bool checkIfNormalScene() const;  // a town or field, no copy and no boss map
+  static int getSceneOf(uint32_t uniqueId) { return static_cast<int>(uniqueId / 100000); }
   static bool isTeamCopy(int sceneId) { return sceneId >= 200 && sceneId <= 500; }
   int getHighInstanceListId() const;  // the copies of this scene's map
 

@@ -10,6 +10,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/field/QNFloatText.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNVmb.h"
@@ -39,7 +40,7 @@ void QNMainScene::buildMap() {
   mapLayer_->setScale(Director::get().getWindowSize().height / QNLayout::getDefalutSize().height);
   if (sceneId_ == kWorldBossScene) {
     QNFloatTextList* texts = QNFloatTextList::create();
-    texts->setColor({34, 205, 0});
+    texts->setColor(colors::kGreen);
     texts->setAnchor({0, 0});
     mapLayer_->addChild(texts, kFloatTextZ, kFloatTextTag);
   }
@@ -196,7 +197,7 @@ void QNMainScene::InitAllNpcMissionList() {
   const QNPTController* tasks = QNPTController::getPtInCache("xml/task_attr_config.cfg");
   if (QNModel::breakIf(!tasks)) return;
   const auto addTask = [this](const std::string& task, uint32_t npcId, const char* error) {
-    if (npcId == 0 || npcId / 100000 != static_cast<uint32_t>(sceneId_)) return;
+    if (npcId == 0 || getSceneOf(npcId) != sceneId_) return;
     if (auto* npc = dynamic_cast<QNStageObjectNpc*>(getObjectByID(npcId))) {
       npc->addMIds(QNTextReader::toUInt(task));
     } else {

@@ -132,7 +132,7 @@ void QNMainScene::runToStageObj(uint32_t uniqueId) {
   if (uniqueId < kFirstObject || uniqueId > kLastObject) {
     return QNModel::writeToLogFile("ERROR uniqueId ID!!!!!!!!!!!! = %u", uniqueId);
   }
-  const bool isHere = uniqueId / 100000 == static_cast<uint32_t>(sceneId_) || sceneId_ == kWorldBossScene;
+  const bool isHere = getSceneOf(uniqueId) == sceneId_ || sceneId_ == kWorldBossScene;
   QNStageObject* object = isHere ? getObjectByID(uniqueId) : nullptr;
   if (isHere && !object) QNModel::writeToLogFile("runToStageObj Error!! No stageObj %u = uniqueId", uniqueId);
   if (object) {

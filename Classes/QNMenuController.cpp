@@ -1,8 +1,10 @@
 #include "QNMenuController.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
+#include "module/BangPai/QNBangPaiData.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/hud/Displays.h"
@@ -25,14 +27,14 @@ struct Observer {
   void (QNMenuController::*call)();
 };
 constexpr Observer observers[] = {
-    {"QNMSG_GETTILI_TIMER", &QNMenuController::viewGetTiliBtn},
-    {"QNMSG_AUTOPATH", &QNMenuController::needUpdate},
-    {"QNMSG_LEVEL", &QNMenuController::receiveUpLevelNotification},
-    {"QNMSG_EQUIPS_CHANGE", &QNMenuController::newEquipImprove},
-    {"QNMSG_CHANGE_MAX_INSTANCEID", &QNMenuController::changeMaxInstanceId},
-    {"kNotificationAllBangPaiInit", &QNMenuController::showBangpaiGuideLayer},
-    {"kNotificationBangPaiChaungjian", &QNMenuController::enterBangPai},
-    {"kNotificationShowBangPai", &QNMenuController::showBangPai},
+    {news::kStaminaGift, &QNMenuController::viewGetTiliBtn},
+    {news::kItemsGained, &QNMenuController::needUpdate},
+    {news::kLevel, &QNMenuController::receiveUpLevelNotification},
+    {news::kEquipment, &QNMenuController::newEquipImprove},
+    {news::kHighestCopy, &QNMenuController::changeMaxInstanceId},
+    {QNBangPaiData::kListCame, &QNMenuController::showBangpaiGuideLayer},
+    {QNBangPaiData::kJoined, &QNMenuController::enterBangPai},
+    {QNBangPaiData::kOwnGuildCame, &QNMenuController::showBangPai},
 };
 
 Sprite* createFramedIcon(const std::string& frame) {

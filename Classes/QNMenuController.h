@@ -186,8 +186,7 @@ class QNMenuController : public engine::Layer {
   void enterGuildPKScene() {}
   void setGameHelperBox() {}
 
-  // --- the guide to a new feature: the girl tells of it, an arrow flies to its button, the button opens
-  // (Unlocking.cpp)
+  // --- a new feature: the girl tells of it, an arrow flies to its button, the panel opens (Unlocking.cpp)
   void welcomeNewRole();  // the first thing a new role sees; its button leads to the first NPC
   void findFirstNpc();
   void newGuideForGame();

@@ -10,6 +10,7 @@
 #include "module/JsonView/QNUIEdit.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/panel/QNLayoutConfig.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNRichText.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -21,8 +22,8 @@ namespace {
 
 constexpr const char* kButtonPicture = "panelkit/public/gonggonganniu.png";
 constexpr const char* kLayoutTable = "QNMessageBox";
-constexpr Color3 kTitleColor{216, 174, 35};
-constexpr Color3 kTextColor{243, 229, 202};
+constexpr Color3 kTitleColor = colors::kOldGold;
+constexpr Color3 kTextColor = colors::kCream;
 constexpr Size kPlateSize{544, 300};
 constexpr float kTextHeight = 140;
 constexpr float kFromBelow = 20;  // the buttons

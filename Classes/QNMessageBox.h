@@ -5,6 +5,7 @@
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Layer.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/text/Colors.h"
 
 class QNUIEdit;
 
@@ -112,7 +113,7 @@ class QNMessageBox : public engine::Layer {
 
   QN_MESSAGEBOX_TYPE type_ = QNBOX_NO_BUTTONS;
   QN_MESSAGEBOX_TOUCHTYPE touchType_ = QNBOX_MODAL;
-  engine::Color3 buttonTextColor_{255, 247, 207};
+  engine::Color3 buttonTextColor_ = colors::kIvory;
   float textSize_ = 24;  // of texts that have room
   engine::Callback<> onOk_, onYes_, onNo_, onClose_;
   bool normalClose_ = false;

@@ -175,7 +175,7 @@ class QNModel : public engine::Ref {
   int getReturnSceneId() const { return returnSceneId_; }  // where a copy or the world boss was entered from
   std::string platformUserId;                              // the player at the platform of the edition; "" for none
 
-  // --- texts
+  // --- texts (from here on: QNModelServices.cpp)
   // The player's language by key; a missing key gives an empty text.
   const std::string& getString(const char* key) const;
   const std::string& getString(const std::string& key) const { return getString(key.c_str()); }
@@ -195,7 +195,8 @@ class QNModel : public engine::Ref {
   static constexpr int kTipBoxTag = 90001;
   void exitGameMenu();  // asks whether to leave the game; again: closes the question
   static constexpr int kExitBoxTag = 90003;
-  void notifyNetIsOffLine();  // whoever posts "QNMSG_ERROR" calls it: the connection is lost, and the game with it
+  void
+  notifyNetIsOffLine();  // whoever posts news::kConnectionLost calls it: the connection is lost, and the game with it
   static constexpr int kOffLineBoxTag = 90005;
   bool exitGame();
   void reqPlayerLogout();

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Node.h"
 #include "module/model/QNSocketController.h"
@@ -36,7 +37,7 @@ void handleCommonMessage(const CCSvrMsg& message) {
   engine::Node* layer = QNModel::getFrontLayer();
   if (!layer) return;
   if (result == kConnectionLost) {
-    engine::notifications::post("QNMSG_ERROR");
+    engine::notifications::post(news::kConnectionLost);
   } else {
     hub().messageBox(hub().getTextByErrorCode(result), layer);
   }
@@ -66,7 +67,7 @@ bool QNPbController::send(CltMsg& message) {
 
 void QNPbController::reportLostConnection() {
   lossUntold_ = false;
-  if (hub().getMainScene()) engine::notifications::post("QNMSG_ERROR");
+  if (hub().getMainScene()) engine::notifications::post(news::kConnectionLost);
 }
 
 QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {

@@ -21,8 +21,8 @@ class QNPbController : public engine::Ref {
 
   QNPbController();
 
-  // False when it could not be sent; "QNMSG_ERROR" is posted then while there is a main scene, but not before all that
-  // the server sent has been handed out: it may say why.
+  // False when it could not be sent; news::kConnectionLost is posted then while there is a main scene, but not before
+  // all that the server sent has been handed out: it may say why.
   bool send(Quen::Msg::CltMsg& message);
   bool isConnecting() const { return connectedAtSend_; }  // as the last `send` found it
 

@@ -6,6 +6,7 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNDictionary.h"
@@ -49,7 +50,7 @@ bool QNSceneController::switchSceneById(int sceneId) {
   const QNDictionary* scene = stages ? stages->getDict(std::to_string(sceneId)) : nullptr;
   if (!scene) return false;
   if (!isOpen(*scene)) {
-    hub().messageBox(say("mapNotOpen"), hub().getMainScene());
+    notice::show("mapNotOpen");
     return false;
   }
   QNLoading* loading = QNLoading::create(QNLoading::kToMap);
@@ -98,15 +99,14 @@ bool QNSceneController::init() {
   QNLayout::autoScaleWindows(getLayout(), this, false);
   setContentSize(Director::get().getWindowSize());
   setButtons({{kFirstCity, kLastCity, &QNSceneController::menuCallBack}, {kCloseButton, &QNSceneController::remove}});
-  if (!setModal(kMapPriority, kCloseButton)) return false;
-  return true;
+  return setModal(kMapPriority, kCloseButton);
 }
 
 void QNSceneController::onEnter() {
   QNPanel::onEnter();
   enterAni();
   // A walk to something in another scene goes on there by itself.
-  const int targetScene = static_cast<int>(hub().getTargetStageObj() / 100000);
+  const int targetScene = QNMainScene::getSceneOf(hub().getTargetStageObj());
   if (targetScene != 0 && targetScene != hub().getNextSceneId()) gotoNextScene(targetScene);
 }
 

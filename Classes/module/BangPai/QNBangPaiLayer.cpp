@@ -9,6 +9,7 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
 #include "module/common/text/QNShortText.h"
 #include "module/model/QNDictionary.h"
@@ -48,7 +49,7 @@ void QNBangPaiLayer::addNotice() {
   noticeBox_->setPlaceholder(say("editnotice"));
   noticeBox_->setEvents(this);
   noticeBox_->setEnabled(!isOrdinaryMember());
-  notice_ = label(getLayout(), "", {18, {34, 205, 0}, {624, 77}}, {{548, 460}, kCorner, 2, kNotice});
+  notice_ = label(getLayout(), "", {18, colors::kGreen, {624, 77}}, {{548, 460}, kCorner, 2, kNotice});
 }
 
 void QNBangPaiLayer::initData(const QNSelfGuildInfo* info) {

@@ -12,6 +12,7 @@
 #include "module/common/dialogs/QNAwardList.h"
 #include "module/common/dialogs/QNItemInfo.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"
@@ -142,7 +143,7 @@ void QNTree::showSlot(int slot) {
 void QNTree::showFruit(Node* item, const QNFruitInfo& fruit, bool isSelected) {
   const float height = item->getContentSize().height;
   QNParts::label(item, fruitKinds_->getChildCCStringValueForKey(fruit.type, "fruitname"),
-                 {.size = 20, .color = isSelected ? kChosen : Color3{243, 229, 202}, .box = {105, height}},
+                 {.size = 20, .color = isSelected ? kChosen : colors::kCream, .box = {105, height}},
                  {{0, height / 2}, QNParts::kLeft, 1, kName});
   showTime(item, fruit, isSelected);
   const auto addIcon = [&](const std::string& name, float x, int tag) {

@@ -4,6 +4,7 @@
 
 #include "QNPbController.h"
 #include "module/Farm/QNTree.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
 
@@ -11,7 +12,6 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr uint32_t kFarmStep = 821;  // names its button
 constexpr uint32_t kWithoutFruit = 6 * 3600;
 
 QNFruitInfo toFruit(const FruitInfo& info) {
@@ -87,7 +87,7 @@ void QNTreeData::takeFruits(const google::protobuf::RepeatedPtrField<FruitInfo>&
 
 void QNTreeData::showFreeSlots() const {
   const size_t slots = std::min<size_t>(level_, QNTree::kSlots);
-  QNLayout::setOnMenuIconNum(kFarmStep, static_cast<int>(slots - std::min(slots, fruits_.size())));
+  QNLayout::setOnMenuIconNum(featureSteps::kFarm, static_cast<int>(slots - std::min(slots, fruits_.size())));
 }
 
 int64_t QNTreeData::getMinRipeTime() const { return ripeTime_ - QNTime::getLocalTime(); }

@@ -7,6 +7,7 @@
 #include "module/Farm/QNTreeData.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/GuidePointer.h"
 
@@ -66,15 +67,14 @@ void QNWater::fillCell(QNTableViewCell* cell, int index) {
   Node* frame = QNParts::picture(row, "gameUI/common/itemFrame.png", {.at = {5, 10}, .tag = 1000});
   QNParts::picture(frame, fruit->getString("icon"), {QNParts::middleOf(frame), QNParts::kMiddle, 0, 1001});
 
-  constexpr Color3 kBrown{88, 34, 19};
   int tag = 1002;
   const auto write = [&](const std::string& text, float x, float size, Color3 color) {
     QNParts::label(row, text, {.size = size, .color = color}, {{x, 58.5f}, QNParts::kLeft, 0, tag++});
   };
-  write(fruit->getString("describe"), 135, 26, kBrown);
-  write(say("Farmshouhuohou"), 300, 20, kBrown);
+  write(fruit->getString("describe"), 135, 26, colors::kBrown);
+  write(say("Farmshouhuohou"), 300, 20, colors::kBrown);
   write(fruit->getString("effectdescribe"), 370, 20, {190, 40, 0});
-  write(say("Farmchengshushijian"), 500, 20, kBrown);
+  write(say("Farmchengshushijian"), 500, 20, colors::kBrown);
   write(fruit->getString("timedescribe"), 570, 20, {0, 110, 175});
   QNParts::button(row, {.picture = "gameUI/common/button1.png", .caption = say("Farmshiyong"), .priority = -100},
                   {this, [this, kind](Node*) { plant(kind); }},

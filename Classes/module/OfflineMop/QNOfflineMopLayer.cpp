@@ -6,6 +6,7 @@
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/viewer/QNCountDownLabel.h"
 
 using namespace engine;
@@ -38,7 +39,7 @@ bool QNOfflineMopLayer::init() {
   countDown_ = QNParts::add(getLayout(), QNCountDownLabel::create(0, QNCountDownLabel::COUNTDOWN_HOURS),
                             {{558, 575}, QNParts::kCorner, 1, 50001});
   if (QNModel::breakIf(!countDown_)) return false;
-  countDown_->setColor({255, 255, 0});
+  countDown_->setColor(colors::kYellow);
   countDown_->timeEndCallback({this, &QNOfflineMopLayer::showFinished});
   setButtons(
       {{kClose, &QNOfflineMopLayer::leave}, {kAgain, &QNOfflineMopLayer::again}, {kEnd, &QNOfflineMopLayer::end}});

@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "module/chat/ChatLine.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
 #include "module/friend/QNFriendTips.h"
 
@@ -40,7 +41,7 @@ bool QNNewChatLayer::init() {
   list_ = add(getLayout(), TableView::create(this, kListSize), {{235, 165}, kCorner, 100, kList});
   list_->setOrder(TableView::Order::TopDown);
   input_ = editBox(getLayout(), "gameUI/chat/chartAddText.png", {305, 46}, 55, {{440, 67}, kCorner, 100, kInput});
-  input_->setFontColor({243, 229, 202});
+  input_->setFontColor(colors::kCream);
   input_->setTouchPriority(79);
   addPicker();
 

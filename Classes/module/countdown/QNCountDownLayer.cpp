@@ -9,6 +9,7 @@
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -72,7 +73,7 @@ void QNCountDownLayer::addTimer(const Timer& timer, size_t place) {
   if (QNModel::breakIf(!left || !menu)) return;
   left->setAnchor({0, 0});
   left->setPosition(kPlaces[place].label);
-  left->setColor({255, 255, 0});
+  left->setColor(colors::kYellow);
   left->timeEndCallback({this, [this, tag = timer.tag] { endCallBack(tag); }});
   background_->addChild(left, 10, timer.tag + kLabels);
 
@@ -95,7 +96,7 @@ void QNCountDownLayer::endCallBack(int tag) {
   left->setVisible(false);
   Label* done = Label::create(model->getString(tag == kTree ? "cangain" : "Done"), QNLabelTTF::kPlainFont, 20, {80, 62},
                               HAlign::Center, VAlign::Center);
-  done->setColor({34, 205, 0});
+  done->setColor(colors::kGreen);
   done->setAnchor({0, 0});
   done->setPosition(left->getPosition() - Vec2{0, 20});
   background_->addChild(done, 0, kFirstDoneText + tag - kGirl);

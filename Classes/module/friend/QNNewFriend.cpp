@@ -4,6 +4,7 @@
 #include "module/common/hud/Panels.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendTips.h"
 #include "module/newGuide/QNNewGuideLayer.h"
@@ -42,7 +43,7 @@ class Row : public TableCell {
     removeChildByTag(QNNewFriend::kPlate);
     picture(this, on ? kChosenRow : kPlainRow, {.z = 1, .tag = QNNewFriend::kPlate});
     for (const int tag : kLabels) {
-      if (Node* text = getChildByTag(tag)) text->setColor(on ? Color3{88, 34, 19} : Color3{85, 62, 49});
+      if (Node* text = getChildByTag(tag)) text->setColor(on ? colors::kBrown : Color3{85, 62, 49});
     }
   }
 

@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNPercent.h"
@@ -51,7 +52,7 @@ bool AwardSprite::addAward(const QNTextReader& day, bool isFirst) {
   QNParts::put(frame, QNAward::createIcon(type, id), {QNParts::middleOf(frame), QNParts::kMiddle});
   const std::string name = type <= ITEM_TYPE_PROPS ? QNAward::getLook(type, id).name : day.getString(column + "note");
   QNParts::label(this, name + say("Operator_Multiple") + formatAmount(day.getDouble(column + "number")),
-                 {.size = 20, .color = isFirst ? kYellow : Color3{0, 255, 255}, .room = 2 * x - 10},
+                 {.size = 20, .color = isFirst ? kYellow : colors::kCyan, .room = 2 * x - 10},
                  {{x, isFirst ? 228.0f : 62.0f}, QNParts::kMiddle, 0, isFirst ? kFirstText : kSecondText});
   return true;
 }

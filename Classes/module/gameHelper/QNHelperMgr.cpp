@@ -6,6 +6,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNLayout.h"
@@ -19,7 +20,6 @@ using namespace Quen::Msg;
 namespace {
 
 using Hud = QNMenuController;
-constexpr uint32_t kHelperStep = 960;  // names its button
 
 struct Opener {
   uint32_t type;
@@ -92,7 +92,7 @@ void QNHelperMgr::store(const PlayRoleActiveInfo& info) {
     if (box.threshold <= activeTotal_ && !getBoxStatusByIndex(index)) ++waiting;
     ++index;
   }
-  QNLayout::setOnMenuIconNum(kHelperStep, waiting);
+  QNLayout::setOnMenuIconNum(featureSteps::kGameHelper, waiting);
 }
 
 // --- the tables

@@ -9,6 +9,7 @@
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNAwardTable.h"
 #include "module/model/TableRow.h"
 #include "module/role/data/OwnRole.h"
@@ -20,7 +21,6 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int kDialogZ = 10004;
-constexpr Color3 kRed{236, 0, 0};
 
 const QNTextReader* findGift(int32_t giftId) {
   return giftId > 0 ? tableRow("xml/online_award.pbd", static_cast<uint32_t>(giftId)) : nullptr;
@@ -73,13 +73,13 @@ void QNPlayerAndOnlinePackage::updateIcon() const {
   const uint32_t left = getOnlinePkgRemindTime(static_cast<uint32_t>(std::max(onlineSeconds_, 0)));
   icon->removeChildByTag(kDueLabel);
   icon->removeChildByTag(kCountDown);
-  QNParts::label(icon, say("canGetAward"), {.size = 20, .color = kRed},
+  QNParts::label(icon, say("canGetAward"), {.size = 20, .color = colors::kRed},
                  {{icon->getContentSize().width / 2, -20}, QNParts::kFoot, 1, kDueLabel})
       ->setVisible(left == 0);
   if (left == 0) return;
   QNCountDownLabel* countDown = QNCountDownLabel::create(left / 3600.0, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::put(icon, countDown, {{10, -20}, QNParts::kCorner, 1, kCountDown})) return;
-  countDown->setColor(kRed);
+  countDown->setColor(colors::kRed);
   countDown->timeEndCallback({scene, &QNMenuController::onLinePkgGetCallBack});
 }
 

@@ -2,6 +2,7 @@
 
 #include "QNMainScene.h"
 #include "QNPbController.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuItemIconCtrl.h"
 #include "module/jishen/QNJiShen.h"
@@ -30,6 +31,5 @@ void QNJiShenData::processRsp(const CCSvrMsg& message) {
 }
 
 void QNJiShenData::showWorshipCount() const {
-  constexpr uint32_t kWorshipStep = 291;  // names its button
-  QNLayout::setOnMenuIconNum(kWorshipStep, static_cast<int>(worshipCount_));
+  QNLayout::setOnMenuIconNum(featureSteps::kWorship, static_cast<int>(worshipCount_));
 }

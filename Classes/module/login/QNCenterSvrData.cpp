@@ -1,5 +1,6 @@
 #include "module/login/QNCenterSvrData.h"
 
+#include "News.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -57,7 +58,7 @@ void QNCenterSvrData::takeServerList(const SvrListRsp& list) {
                             server.svrtype(), server.svrip().c_str(), server.svrport());
     servers_.push_back(engine::Ptr<SvrInfo>::adopt(new SvrInfo(server)));
   }
-  engine::notifications::post("QNMSG_CENTERSEVER");
+  engine::notifications::post(news::kServerList);
   if (const SvrInfo* server = getRcommendSevInfo()) {
     reqEnterQueue(server->message().svrid());
   } else {
@@ -76,7 +77,7 @@ void QNCenterSvrData::takePass(uint32_t passId) {
   gameIp_ = server->message().svrip();
   gamePort_ = server->message().svrport();
   ready_ = true;
-  engine::notifications::post("QNMSG_ENTERSEVER");
+  engine::notifications::post(news::kServerPass);
 }
 
 SvrInfo* QNCenterSvrData::getRcommendSevInfo() const {

@@ -22,7 +22,7 @@ class QNCenterSvrData : public engine::Ref {
   void cancelQueueReq(uint32_t serverId);
   void cancelQueue() { cancelQueueReq(chosenId_); }
 
-  // A new list posts "QNMSG_CENTERSEVER" and joins the recommended server's queue; a pass posts "QNMSG_ENTERSEVER".
+  // A new list posts news::kServerList and joins the recommended server's queue; a pass posts news::kServerPass.
   void processRsp(CCSvrMsg* message);
 
   const std::vector<engine::Ptr<SvrInfo>>& getServers() const { return servers_; }

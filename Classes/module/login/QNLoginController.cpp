@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
 #include "QNSceneController.h"
@@ -95,8 +96,8 @@ void QNLoginController::onEnter() {
   Layer::onEnter();
   refreshVisable(false);
   updateText();
-  notifications::observe("QNMSG_CENTERSEVER", Callback<Ref*>(this, &QNLoginController::showSeverInfo));
-  notifications::observe("QNMSG_ENTERSEVER", Callback<Ref*>(this, &QNLoginController::removeWating));
+  notifications::observe(news::kServerList, Callback<Ref*>(this, &QNLoginController::showSeverInfo));
+  notifications::observe(news::kServerPass, Callback<Ref*>(this, &QNLoginController::removeWating));
   notifications::observe(QNMenuItem::kNotification + std::to_string(CS_MSG_MRW_LOGIN_VERIFY),
                          Callback<Ref*>(this, &QNLoginController::enableDengLu));
 
@@ -108,7 +109,7 @@ void QNLoginController::onEnter() {
 }
 
 void QNLoginController::onExit() {
-  for (const std::string& name : {std::string("QNMSG_CENTERSEVER"), std::string("QNMSG_ENTERSEVER"),
+  for (const std::string& name : {std::string(news::kServerList), std::string(news::kServerPass),
                                   QNMenuItem::kNotification + std::to_string(CS_MSG_MRW_LOGIN_VERIFY)}) {
     notifications::ignore(name, this);
   }

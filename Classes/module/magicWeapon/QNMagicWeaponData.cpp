@@ -4,16 +4,11 @@
 
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/model/QNPbDictListController.h"
 
 using namespace Quen::Msg;
-
-namespace {
-
-constexpr uint32_t kIconStep = 2020;  // of the guide, which names the weapon's button
-
-}  // namespace
 
 QNMagicWeaponData::QNMagicWeaponData() : table_(QNPbDictListController::createWithPdbAndHash("xml/Hallows.pbd")) {}
 QNMagicWeaponData::~QNMagicWeaponData() = default;
@@ -38,7 +33,7 @@ void QNMagicWeaponData::processRsp(const CCSvrMsg& message) {
 
 void QNMagicWeaponData::setGoldRegine(int count) {
   goldRefines_ = std::max(count, 0);
-  QNLayout::setOnMenuIconNum(kIconStep, goldRefines_);
+  QNLayout::setOnMenuIconNum(featureSteps::kMagicWeapon, goldRefines_);
 }
 
 const QNTextReader* QNMagicWeaponData::findRow(int weaponId) const {

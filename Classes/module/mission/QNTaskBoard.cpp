@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "QNMenuController.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/text/Colors.h"
 #include "module/mission/QNMissionModel.h"
 
 using namespace engine;
@@ -25,9 +26,9 @@ void QNTaskBoard::showTask(const std::string& name, const QNMissionData& task) {
   plate->getChild<Label>(kNameLine)->setText(name);
   auto* target = plate->getChild<Label>(kTargetLine);
   target->setText(tasks().getMisContentByID(task.taskId));
-  target->setColor(task.status == MISSION_ACCEPTED ? Color3{255, 255, 0}
-                   : task.status == MISSION_DONE   ? Color3{0, 255, 0}
-                                                   : Color3{255, 255, 255});
+  target->setColor(task.status == MISSION_ACCEPTED ? colors::kYellow
+                   : task.status == MISSION_DONE   ? colors::kBrightGreen
+                                                   : colors::kWhite);
   setVisible(true);
   menu_->setEnabled(isHud_);
 }

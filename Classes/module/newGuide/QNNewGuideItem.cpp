@@ -4,6 +4,7 @@
 #include "QNModel.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Actions.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNRichText.h"
 
@@ -93,7 +94,7 @@ void QNNewGuideItem::addBox(const GuideStep& step, bool isAroundNode) {
   if (QNModel::breakIf(!box)) return;
   if (!isAroundNode) {
     if (!step.buttonText.empty()) box->setOkButtonText(step.buttonText);
-    box->setButtonTextColor({255, 247, 207});
+    box->setButtonTextColor(colors::kIvory);
   }
   box->setAnchor({0, 0});
   box->setPosition(0, 0);

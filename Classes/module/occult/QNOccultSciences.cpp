@@ -1,6 +1,7 @@
 #include "module/occult/QNOccultSciences.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -50,7 +51,7 @@ bool QNOccultSciences::init() {
 void QNOccultSciences::onEnter() {
   QNPanel::onEnter();
   notifications::observe(QNOccultSciencesData::kChanged, {this, &QNOccultSciences::updateLayer});
-  notifications::observe("QNMSG_POTENTIAL", {this, &QNOccultSciences::changePotentialValue});
+  notifications::observe(news::kPotential, {this, &QNOccultSciences::changePotentialValue});
   updateLayer();
 }
 

@@ -6,6 +6,7 @@
 #include "QNMainScene.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/QNAwardTable.h"
 #include "module/role/data/OwnRole.h"
@@ -22,7 +23,7 @@ constexpr size_t kSlots = 5;
 enum InARow { kFirstFrame = 121, kFirstPlate = 133, kFirstLevelWord = 144 };
 enum InASlot { kIcon = 131, kCount, kName = 143 };
 constexpr Color3 kBlack{0, 0, 0};
-constexpr Color3 kGood{0, 255, 0};
+constexpr Color3 kGood = colors::kBrightGreen;
 constexpr Color3 kBad{205, 0, 0};
 
 // The bright green needs an edge on the pale row.

@@ -5,6 +5,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/GlobalParam.h"
@@ -17,7 +18,6 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int64_t kDay = 86400;
-constexpr uint32_t kIconStep = 186;  // names its button
 
 }  // namespace
 
@@ -101,5 +101,5 @@ bool QNLevelGiftData::isAwardAllGift() const {
 
 void QNLevelGiftData::setAwardNumOnMainScene() const {
   const auto count = std::ranges::count_if(getGifts(), [this](const Gift& gift) { return canTake(gift); });
-  QNLayout::setOnMenuIconNum(kIconStep, static_cast<int>(count));
+  QNLayout::setOnMenuIconNum(featureSteps::kLevelGift, static_cast<int>(count));
 }

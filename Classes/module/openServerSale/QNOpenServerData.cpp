@@ -9,6 +9,7 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
 #include "module/common/time/QNTime.h"
@@ -37,7 +38,7 @@ void overwrite(std::array<uint32_t, size>& slots, const Values& values) {
 }
 
 void hangUnder(Node* icon, Node* text, int tag) {
-  text->setColor({236, 0, 0});
+  text->setColor(colors::kRed);
   text->setPlacedByAnchor(true);
   text->setAnchor({0.5f, 0});
   text->setPosition(icon->getContentSize().width / 2, -20);

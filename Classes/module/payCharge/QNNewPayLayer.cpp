@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
@@ -16,7 +18,6 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kVipChanged = "QNMSG_VIPLEVELCHANGE";
 constexpr int kPriority = 80;
 constexpr int kBuyPriority = -50;
 constexpr uint32_t kHundredthsPerIngot = 10;
@@ -42,7 +43,7 @@ bool QNNewPayLayer::init() {
 
 void QNNewPayLayer::onEnter() {
   QNPanel::onEnter();
-  notifications::observe(kVipChanged, {this, &QNNewPayLayer::reloadVipData});
+  notifications::observe(news::kVipLevel, {this, &QNNewPayLayer::reloadVipData});
 }
 
 void QNNewPayLayer::onExit() {
@@ -84,15 +85,15 @@ void QNNewPayLayer::buildCell(Node* cell) {
   background->setPreferredSize({537, height});
   Sprite* frame = picture(cell, "gameUI/common/itemFrame.png", {{30, height / 2}, kLeft, 0, kFrame});
   picture(frame, "goldIcon.png", {middleOf(frame), kMiddle, 0, kIcon});
-  label(cell, "", {22, {136, 0, 0}, {176, 30}}, {{233, 82}, kMiddle, 0, kName});
+  label(cell, "", {22, colors::kDarkRed, {176, 30}}, {{233, 82}, kMiddle, 0, kName});
   picture(cell, "gameUI/market/yuanbaodi.png", {{240, 40}, kMiddle});
-  label(cell, "", {20, {255, 255, 0}, {160, 30}}, {{230, 41}, kMiddle, 0, kPrice});
+  label(cell, "", {20, colors::kYellow, {160, 30}}, {{230, 41}, kMiddle, 0, kPrice});
 
   QNMenu* menu = button(cell, {"panelkit/public/luseanniu.png", "", say("Farmgoumai"), 24, kBuyPriority},
                         {this, &QNNewPayLayer::buy}, {{415, height / 2}, kLeft, 0, kFirstBuyButton});
   if (!menu) return;
   menu->setTouchEffectEnable(false);
-  menu->getQNMenuItem()->setTextColor({243, 229, 202});
+  menu->getQNMenuItem()->setTextColor(colors::kCream);
 }
 
 // --- VIP

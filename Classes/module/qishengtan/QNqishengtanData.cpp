@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "QNPbController.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/qishengtan/QNqishengtan.h"
 
@@ -45,6 +46,5 @@ void QNqishengtanData::storeCards(const google::protobuf::RepeatedPtrField<MyAwa
 }
 
 void QNqishengtanData::showFreePrayers() const {
-  constexpr uint32_t kAltarStep = 910;  // names its button
-  QNLayout::setOnMenuIconNum(kAltarStep, static_cast<int>(freePrayers_));
+  QNLayout::setOnMenuIconNum(featureSteps::kAltar, static_cast<int>(freePrayers_));
 }

@@ -6,6 +6,7 @@
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
 
@@ -112,7 +113,7 @@ void QNStageObject::setName(const std::string& name) {
   } else {
     label = Label::create(QNShortText::name(name), QNLabelTTF::kPlainFont, 24);
     if (QNModel::breakIf(!label)) return;
-    if (type == STAGE_NPC) label->setColor({0, 255, 0});
+    if (type == STAGE_NPC) label->setColor(colors::kBrightGreen);
     if (type == STAGE_PLAYER || type == STAGE_OTHER_PLAYER) label->setColor({255, 227, 0});
     label->setPosition(0, getContentSize().height - nameOffY_);
     addChild(label, 0, kNameTag);

@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "engine/draw/Label.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendModel.h"
@@ -14,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-constexpr Color3 kLinkLine{255, 255, 0};
+constexpr Color3 kLinkLine = colors::kYellow;
 constexpr Color3 kLinkText{105, 240, 255};
 
 }  // namespace
@@ -39,8 +40,8 @@ bool QNStagePlayerInfo::init(const std::string& name, uint32_t sex, uint32_t job
 
   addLink(kLookTag, say("lookupFriend"), {50, 30}, &QNStagePlayerInfo::lookUp);
   addLink(kFriendTag, say("addFriend"), {50, 70}, &QNStagePlayerInfo::addFriend);
-  addLabel(kNameTag, QNShortText::name(name), 16, {86, 25}, {185, 10}, {255, 255, 0});
-  addLabel(kLevelTag, std::to_string(level), 20, {37, 20}, {185, 104}, {243, 229, 202});
+  addLabel(kNameTag, QNShortText::name(name), 16, {86, 25}, {185, 10}, colors::kYellow);
+  addLabel(kLevelTag, std::to_string(level), 20, {37, 20}, {185, 104}, colors::kCream);
 
   setTouchPriority(101);
   setTouchEnabled(true);

@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/team/QNRoomMgr.h"
@@ -17,7 +18,6 @@ enum Widgets { kLevel = 20001, kName = 20002, kVipLevel = 20004, kPower = 20006,
 enum OwnParts { kFrame = 100, kBackground, kPortrait, kPowerPlate, kOwnPower, kOwnName, kOwnLevel };
 constexpr int kCardLayout = 107;
 constexpr size_t kLongestName = 8;  // what a card has room for
-constexpr Color3 kGold{255, 187, 0};
 
 }  // namespace
 
@@ -70,12 +70,13 @@ Node* QNRoomMember::createMyself(const MembInfo& member) {
           {middle, kMiddle, 2, kPortrait});
 
   const float top = size.height - 5;
-  const Label* name = label(card, QNShortText::name(member.rolename()), {.size = 20, .color = kGold, .room = 100},
-                            {{middle.x, top}, {0.5f, 1}, 5, kOwnName});
+  const Label* name =
+      label(card, QNShortText::name(member.rolename()), {.size = 20, .color = colors::kGold, .room = 100},
+            {{middle.x, top}, {0.5f, 1}, 5, kOwnName});
   label(card, "LV " + std::to_string(member.level()), {.size = 18},
         {{name->getBoundingBox().maxX() + 10, top - 2}, kTopLeft, 5, kOwnLevel});
   picture(card, "gameUI/newrole/roleLevelBg.png", {{middle.x, 3}, kFoot, 3, kPowerPlate});
-  label(card, say("battlePowerText") + std::to_string(member.power()), {.size = 20, .color = kGold},
+  label(card, say("battlePowerText") + std::to_string(member.power()), {.size = 20, .color = colors::kGold},
         {{middle.x, 8}, kFoot, 5, kOwnPower});
   return card;
 }

@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "engine/base/Clock.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/time/QNTime.h"
@@ -30,7 +31,7 @@ QNCountDownLabel* QNCountDownLabel::create(double time, int type) { return makeI
 
 bool QNCountDownLabel::init(double time, int type) {
   if (QNModel::breakIf(!initWithSprite(nullptr))) return false;
-  setColor({243, 229, 202});
+  setColor(colors::kCream);
   font_ = QNLabelTTF::kPlainFont;
   type_ = type;
   start_ = shown_ = QNTime::getServerTime();

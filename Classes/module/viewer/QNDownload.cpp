@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/jni/QNJni.h"
@@ -23,7 +24,7 @@ constexpr int kNoNetworkZ = 30010;
 constexpr float kTextSize = 24;
 constexpr Size kBoxSize{544, 300};
 const Rect kBoxInsets{{0, 0}, {363, 247}};
-constexpr Color3 kBoxText{243, 229, 202};
+constexpr Color3 kBoxText = colors::kCream;
 
 constexpr const char* kChecking = "正在进行资源检测....";
 constexpr const char* kCopying = "资源初始化中，请您稍等片刻..";

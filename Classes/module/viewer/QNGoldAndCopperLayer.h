@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "News.h"
 #include "engine/draw/Label.h"
 #include "module/viewer/QNTipsAutoSize.h"
 
@@ -29,7 +30,7 @@ class QNGoldAndCopperLayer : public QNTipsAutoSizeHorizontal {
   static std::string getWithFormat(uint64_t amount, QN_COUT_TYPE type = COUNT_POINT);
 
  private:
-  const char* notification() const { return property_ == PROPERTY_GOLD ? "QNMSG_GOLD" : "QNMSG_COPPER"; }
+  const char* notification() const { return property_ == PROPERTY_GOLD ? news::kGold : news::kCopper; }
   uint32_t getAmount() const;
   void refresh();
   void updateUI();

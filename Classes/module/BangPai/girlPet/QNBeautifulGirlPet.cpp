@@ -10,6 +10,7 @@
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 using namespace QNParts;
@@ -55,14 +56,14 @@ void QNBeautifulGirlPet::addTexts() {
   if (Sprite* plate = picture(this, "UI/BangPai/headLayer.png", {.z = 1, .tag = kNamePlate})) {
     constexpr Size kName{20, 80};
     const Size size = plate->getContentSize();
-    label(plate, "", {20, {255, 187, 0}, kName},
+    label(plate, "", {20, colors::kGold, kName},
           {{size.width - 15 - kName.width, size.height - 15 - kName.height}, kCorner, 0, kNameTag});
   }
   label(this, say("lineUp_stringLevel"), {20}, {.z = 1, .tag = kLevelCaption});
   label(this, say("girlpetfeeling"), {20}, {.z = 1, .tag = kExpCaption});
   for (const int tag : {kLevel, kExp}) label(this, "", {20}, {.z = 1, .tag = tag});
   for (uint32_t i = 0; i < kInteractions; ++i)
-    label(this, "", {20, {34, 205, 0}}, {.z = 1, .tag = tagAt(kFirstCost, i)});
+    label(this, "", {20, colors::kGreen}, {.z = 1, .tag = tagAt(kFirstCost, i)});
   for (uint32_t i = 0; i < kBonuses; ++i) {
     add(this, QNGirlPetAttribute::create(i, guilds().getGirlPet().level), {.z = 1, .tag = tagAt(kFirstBonus, i)});
   }
@@ -122,7 +123,7 @@ void QNBeautifulGirlPet::updateBeautyInfo() {
   Node* menu = type - 1 < kInteractions ? getChildByTag(tagAt(kFirstInteraction, type - 1)) : nullptr;
   QNFloatTextList* gain = add(menu, QNFloatTextList::create(), {{20, 80}, kCorner, 4});
   if (!gain) return;
-  gain->setColor({255, 255, 0});
+  gain->setColor(colors::kYellow);
   gain->addText(copperText(shownId_, type));
   gain->play();
 }

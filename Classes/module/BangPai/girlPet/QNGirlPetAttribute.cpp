@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "module/BangPai/girlPet/GirlPets.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -16,7 +17,7 @@ bool QNGirlPetAttribute::init(uint32_t index, uint32_t level) {
   const std::string icon = girlPets::levelRow(index + 1).getString("type_icon" + std::to_string(index + 1));
   if (!icon.empty()) picture(frame, "UI/BangPai/" + icon, {middleOf(frame), kMiddle});
   const float x = frame->getContentSize().width;
-  label(this, "", {22, {34, 205, 0}}, {{x, 53}, kCorner, 0, kName});
+  label(this, "", {22, colors::kGreen}, {{x, 53}, kCorner, 0, kName});
   label(this, "", {20}, {{x, 15}, kCorner, 0, kValue});
   setGirlPetAttribute(index, level);
   return true;

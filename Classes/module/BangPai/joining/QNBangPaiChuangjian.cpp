@@ -4,6 +4,7 @@
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/girlPet/GirlPets.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 using namespace QNParts;
@@ -39,7 +40,7 @@ bool QNBangPaiGirlCell::init() {
 void QNBangPaiGirlCell::updateBangpaiGirlCell(const std::string& name, const std::string& file, uint32_t price) {
   for (const int tag : {kName, kPrice, kIngot}) removeChildByTag(tag);
   label(this, name, {.size = 22, .box = {kCell.width, 50}}, {{0, kCell.height}, kTopLeft, kCellZ, kName});
-  label(this, price ? std::to_string(price) : say("bangpaimianfei"), {24, {255, 255, 0}, {kCell.width, 90}},
+  label(this, price ? std::to_string(price) : say("bangpaimianfei"), {24, colors::kYellow, {kCell.width, 90}},
         {{2, 0}, kCorner, kCellZ, kPrice});
   if (price) picture(this, "panelkit/public/yuanbao.png", {{80, 30}, QNParts::kFoot, kCellZ, kIngot});
   Node* frame = getChildByTag(kFrame);

@@ -8,6 +8,7 @@
 #include "module/BangPai/members/QNBangPaiEnlist.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendTips.h"
 #include "module/role/data/OwnRole.h"
@@ -21,7 +22,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int kPriority = 79;  // its list and buttons come just before it, and after the two dialogs
-constexpr Color3 kInk{88, 34, 19};
+constexpr Color3 kInk = colors::kBrown;
 
 // Lower is further up; equals keep the server's order.
 std::pair<int, int64_t> placeOf(const Ptr<QNMemberInfo>& record) {
@@ -145,7 +146,7 @@ TableCell* QNBangPaiMemberLayer::makeCell(TableView* table, int index) {
   column(kLevel, std::to_string(member.level()), 621, {29, 160, 56});
   column(kJob, nameOf(member.occ()), 773, kInk);
   column(kOnline, say(member.isonline() ? "bangpaiOnline" : "bangpaiNotOnline"), 900,
-         member.isonline() ? Color3{0, 88, 56} : Color3{255, 255, 255});
+         member.isonline() ? Color3{0, 88, 56} : colors::kWhite);
   return row;
 }
 

@@ -8,6 +8,7 @@
 #include "module/BangPai/GuildTexts.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/time/QNTime.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -22,14 +23,12 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr Size kSideSize{220, 603};
-constexpr Color3 kGold{255, 187, 0};
-constexpr Color3 kRed{236, 0, 0};
 constexpr uint32_t kFullAfterWatering = 100;  // whatever the table says
 
 void addExplanations(Node* side) {
   constexpr float kHeight = 131;
-  const Font font{18, {255, 255, 0}, {kSideSize.width - 20, kHeight}, HAlign::Left, VAlign::Center};
-  label(side, say("girlPetInstruction"), {24, kGold}, {{10, kSideSize.height - 10}, kTopLeft});
+  const Font font{18, colors::kYellow, {kSideSize.width - 20, kHeight}, HAlign::Left, VAlign::Center};
+  label(side, say("girlPetInstruction"), {24, colors::kGold}, {{10, kSideSize.height - 10}, kTopLeft});
   float y = kSideSize.height - 50;
   for (const char* key : {"shenshushuomingone", "shenshushuomingtwo", "shenshushuomingthree"}) {
     Label* text = label(side, "    " + say(key), font, {{10, y}, kTopLeft});
@@ -45,7 +44,7 @@ bool QNBangPaiTree::init() {
   background_ = addBackground("UI/BangPai/Tree/treeBg.jpg", kBackground);
   if (!background_ || !addSide()) return false;
   Sprite* plate = picture(background_, "grow.png", {{27, 580}, kCorner, 0, kGrowthPlate});
-  growth_ = label(plate, "", {24, kGold, {177, 35}}, {{27, 5}, kCorner, 0, kGrowth});
+  growth_ = label(plate, "", {24, colors::kGold, {177, 35}}, {{27, 5}, kCorner, 0, kGrowth});
   if (growth_) growth_->setFont(QNLabelTTF::kArtFont);
 
   QNFigureLayer* frame = add(background_, QNFigureLayer::create(), {.z = 1});
@@ -66,7 +65,7 @@ bool QNBangPaiTree::addSide() {
   addExplanations(side);
 
   const float middle = kSideSize.width / 2;
-  label(side, say("lengqueshijian"), {18, kRed}, {{0, 30}});
+  label(side, say("lengqueshijian"), {18, colors::kRed}, {{0, 30}});
   countDown_ =
       add(side, QNCountDownLabel::create(0, QNCountDownLabel::COUNTDOWN_HOURS), {{middle, 30}, kFoot, 0, kCountDown});
   waterButton_ = button(side, {.picture = "UI/common/button3.png", .caption = say("jiaoshui")},
@@ -74,7 +73,7 @@ bool QNBangPaiTree::addSide() {
   rewardButton_ = button(side, {.picture = "UI/common/button3.png", .caption = say("lingqu")},
                          {this, &QNBangPaiTree::takeReward}, {{middle, 70}, kFoot, 0, kReward});
   if (!countDown_ || !waterButton_ || !rewardButton_) return false;
-  countDown_->setColor(kRed);
+  countDown_->setColor(colors::kRed);
   countDown_->timeEndCallback({this, &QNBangPaiTree::timeEndCallBack});
   rewardButton_->setVisible(false);
   return true;

@@ -17,6 +17,7 @@
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
+#include "module/common/text/Colors.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/occult/QNOccultSciences.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
@@ -79,7 +80,7 @@ void QNBagGridItemsCell::show(int row, uint32_t mask) {
 }
 
 void QNBagGridItemsCell::markChosen(QNCellItem* cell, uint32_t left) {
-  cell->showCount(left == 0 ? "" : std::to_string(left), {255, 0, 0});
+  cell->showCount(left == 0 ? "" : std::to_string(left), colors::kBrightRed);
   if (left == 0) QNParts::centre(cell, Sprite::createWithFrame("greyIcon.png"), kCoverTag, 3);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "News.h"
 #include "PanelTags.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
@@ -17,6 +18,7 @@
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
@@ -47,7 +49,7 @@ bool QNBagSmelt::init() {
   if (!load("panelkit/ronglian.json", Fit::Window, kLayout) || QNModel::breakIf(!addParts())) return false;
   setButtons({{kClose, &QNBagSmelt::askToClose}, {kSmelt, &QNBagSmelt::smelt}});
   setText(kThreshold, "/" + std::to_string(getBasicDropValue()));
-  notifications::observe("QNMSG_SMILT", {this, &QNBagSmelt::changeDropValue});
+  notifications::observe(news::kSmeltPoints, {this, &QNBagSmelt::changeDropValue});
   notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNBagSmelt::showPoints});
   changeDropValue();
   scheduleUpdate();
@@ -89,7 +91,7 @@ void QNBagSmelt::showPoints() {
   bar_->setCurrentProgress(QNPercent::ofBar(points, getBasicDropValue()));
   bar_->setNextCurrentProgress(QNPercent::ofBar(points + picked, getBasicDropValue()));
   setText(kPoints, std::to_string(points + picked));
-  setTextColor(kPoints, items().hasSmeltData() ? Color3{255, 0, 0} : Color3{255, 255, 0});
+  setTextColor(kPoints, items().hasSmeltData() ? colors::kBrightRed : colors::kYellow);
 }
 
 void QNBagSmelt::changeDropValue() {

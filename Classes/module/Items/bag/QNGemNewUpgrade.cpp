@@ -13,6 +13,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/text/Colors.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
@@ -162,7 +163,7 @@ uint32_t QNGemNewUpgrade::getGemColorById(uint32_t id) {
 
 Color3 QNGemNewUpgrade::getcc3ColorByGemId(uint32_t id) {
   const QNTextReader* gem = items().getGemDictByCfgID(id);
-  return gem ? QNPackageModel::getColorByQuality(static_cast<int>(gem->getUInt("quality") + 1)) : Color3{236, 0, 0};
+  return gem ? QNPackageModel::getColorByQuality(static_cast<int>(gem->getUInt("quality") + 1)) : colors::kRed;
 }
 
 void QNGemNewUpgrade::getGemAttr(uint32_t id, int& type, uint32_t& value) {

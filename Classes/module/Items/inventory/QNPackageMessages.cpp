@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/bag/QNBagSmelt.h"
@@ -282,7 +283,7 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
       return body.has_allcellsqry();
     case CS_MSG_USE_ITEM: {
       const bool equipChanged = std::exchange(equipChangePending_, false);
-      if (body.has_useitem() && equipChanged) post("QNMSG_EQUIPS_CHANGE");
+      if (body.has_useitem() && equipChanged) post(news::kEquipment);
       return body.has_useitem();
     }
     case CS_MSG_DROP_ITEMS:
@@ -300,7 +301,7 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
     case CS_MSG_CELLS_UPDATE:
       if (!body.has_cellsupdate()) return false;
       takeChanges(body.cellsupdate());
-      post("QNMSG_BAGCHANGE");
+      post(news::kBag);
       return true;
     case CS_MSG_SELL_PACKAGE_ITEMS:
     case CS_MSG_BUY_ITEMS_FROM_NPC_SHOP:
@@ -314,12 +315,12 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
       if (body.has_allbodyequipsqry()) takeAllEquips(body.allbodyequipsqry());
       return body.has_allbodyequipsqry();
     case CS_MSG_UPGRADE_EQUIP:
-      post("QNMSG_EQUIPS_CHANGE");
+      post(news::kEquipment);
       return body.has_upgradeequip();
     case CS_MSG_IMPROVE_EQUIP:
       return body.has_improveequip();
     case CS_MSG_COMPOUND_EQUIP:
-      post("QNMSG_EQUIPS_CHANGE");
+      post(news::kEquipment);
       return false;
     case CS_MSG_MYSTERY_ITEM_LIST_QRY:
       if (body.has_mysteryitemlistqry()) takeMysteryGoods(body.mysteryitemlistqry());
@@ -449,7 +450,7 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
     if (std::ranges::find(gainedItems, cell) == gainedItems.end()) gainedItems.push_back(cell);
   }
   hintAtGains(changed);
-  if (!hasLost) post("QNMSG_AUTOPATH");
+  if (!hasLost) post(news::kItemsGained);
 }
 
 // --- equipment

@@ -4,6 +4,7 @@
 #include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/text/Colors.h"
 #include "module/model/ItemType.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/model/TableRow.h"
@@ -12,8 +13,6 @@
 using namespace Quen::Msg;
 
 namespace {
-
-constexpr engine::Color3 white = {255, 255, 255};
 
 std::string textOf(const QNTextReader* row, const char* column) { return row ? row->getString(column) : std::string(); }
 uint32_t numberOf(const QNTextReader* row, const std::string& column) { return row ? row->getUInt(column) : 0; }
@@ -59,22 +58,22 @@ int32_t QNPackageModel::getEquipQualityById(uint32_t cfgId) const { return getQu
 engine::Color3 QNPackageModel::getColorByQuality(int quality) {
   switch (quality) {
     case 2:
-      return {0, 255, 0};
+      return colors::kBrightGreen;
     case 3:
-      return {0, 255, 255};
+      return colors::kCyan;
     case 4:
       return {255, 0, 255};
     case 5:
-      return {255, 255, 0};
+      return colors::kYellow;
     default:
-      return white;
+      return colors::kWhite;
   }
 }
 
 engine::Color3 QNPackageModel::getColorById(int kind, uint32_t cfgId) const {
   if (const Row row = getItemDictById(kind, cfgId)) return getColorByQuality(row->getInt("quality"));
   QNModel::writeToLogFile("dic == NULL,line = %d file = %s", __LINE__, "QNPackageTables.cpp");
-  return white;
+  return colors::kWhite;
 }
 
 std::string QNPackageModel::getItemNameById(int kind, uint32_t cfgId) const {

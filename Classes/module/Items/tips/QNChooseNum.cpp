@@ -14,6 +14,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
@@ -101,7 +102,7 @@ void QNChooseNum::addEditBox() {
   EditBox* box = QNParts::editBox(this, "gameUI/login/nicename_box.png", {70, 35}, 11,
                                   {{205, 120}, QNParts::kMiddle, 1, kEditBox});
   box->setFontSize(20);
-  box->setFontColor({243, 229, 202});
+  box->setFontColor(colors::kCream);
   box->setPlaceholder(say("inputNum"));
   box->setEvents(this);
   box->setTouchPriority(kPriority - 1);

@@ -12,6 +12,7 @@
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
+#include "module/common/text/Colors.h"
 #include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
 
@@ -24,8 +25,8 @@ namespace {
 constexpr float kWidth = 295;
 constexpr float kRow = 30;
 constexpr Color3 kTitleColor{255, 126, 0};
-constexpr Color3 kMet{0, 255, 0};
-constexpr Color3 kUnmet{255, 0, 0};
+constexpr Color3 kMet = colors::kBrightGreen;
+constexpr Color3 kUnmet = colors::kBrightRed;
 
 template <size_t count>
 std::string textByNumber(const std::array<const char*, count>& keys, int number) {
@@ -149,7 +150,7 @@ float QNEquipsTips::initCanImpover(const std::vector<EquipValue>& values, float 
     };
     addColumn(0, QNPackageModel::getEquipValue(one.attribute), &one == values.data() ? kTitleColor : kTextColor);
     addColumn(1, std::to_string(one.value), kMet);
-    if (one.bonus > 0) addColumn(2, "+" + std::to_string(one.bonus), {255, 255, 0});
+    if (one.bonus > 0) addColumn(2, "+" + std::to_string(one.bonus), colors::kYellow);
     y -= kRow;
   }
   return y;

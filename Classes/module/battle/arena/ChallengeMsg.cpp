@@ -3,17 +3,14 @@
 #include "Hub.h"
 #include "module/battle/arena/PVPData.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/time/TimeUtils.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr Color3 kWhite{255, 255, 255};
-constexpr Color3 kGreen{0, 255, 0};
-constexpr Color3 kRed{255, 0, 0};
 constexpr Color3 kOrange{255, 127, 0};
-constexpr Color3 kYellow{255, 255, 0};
 
 std::string getTime(uint32_t moment) {
   constexpr int kHour = 60;
@@ -32,14 +29,15 @@ std::string getRankChange(const PVPChallengeOne& fight) {
 }  // namespace
 
 bool ChallengeMsg::init(const PVPChallengeOne& fight) {
-  addLabelWithColor(getTime(fight.time), kGreen);
-  if (fight.byMe) addLabelWithColor(say("PVP_MSG_Challenge"), kWhite);
+  addLabelWithColor(getTime(fight.time), colors::kBrightGreen);
+  if (fight.byMe) addLabelWithColor(say("PVP_MSG_Challenge"), colors::kWhite);
   addLabelWithColor(fight.name, kOrange);
-  if (!fight.byMe) addLabelWithColor(say("PVP_MSG_Challenged"), kWhite);
-  addLabelWithColor(say("PVP_MSG_You"), kWhite);
-  addLabelWithColor(say(fight.won ? "PVP_MSG_WIN" : "PVP_MSG_LOSE"), fight.won ? kGreen : kRed);
-  addLabelWithColor(getRankChange(fight), kWhite);
-  if (fight.rank != 0) addLabelWithColor(std::to_string(fight.rank), kYellow);
+  if (!fight.byMe) addLabelWithColor(say("PVP_MSG_Challenged"), colors::kWhite);
+  addLabelWithColor(say("PVP_MSG_You"), colors::kWhite);
+  addLabelWithColor(say(fight.won ? "PVP_MSG_WIN" : "PVP_MSG_LOSE"),
+                    fight.won ? colors::kBrightGreen : colors::kBrightRed);
+  addLabelWithColor(getRankChange(fight), colors::kWhite);
+  if (fight.rank != 0) addLabelWithColor(std::to_string(fight.rank), colors::kYellow);
   return true;
 }
 

@@ -10,7 +10,9 @@
 #include "module/battle/contests/Contests.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNWaiting.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
 #include "module/model/GlobalParam.h"
 #include "module/model/QNPbDictListController.h"
@@ -27,7 +29,6 @@ constexpr int kPriority = 80;
 constexpr int kLogLines = 3;
 constexpr int kOpeningTag = 10012;  // on a box, like the following
 constexpr int kStampTag = 100;
-constexpr uint32_t kMenuIcon = 281;
 
 enum AwardState { kWaits = 1, kNotEarned = 2, kTaken = 3 };
 enum AwardsType { kDailyBox = 1, kForStreak = 2, kForAllWins = 3 };
@@ -177,7 +178,7 @@ void QNNewPvp::setGetAwardVisible(bool visible) {
   if (getChildByTag(kCountdown)) return;
   QNCountDownLabel* countdown = QNCountDownLabel::create(0, QNCountDownLabel::COUNTDOWN_TIME_OF_DAY);
   if (!QNParts::put(this, countdown, {.at = {680, 495}, .z = 1, .tag = kCountdown})) return;
-  countdown->setColor({255, 187, 0});
+  countdown->setColor(colors::kGold);
   countdown->timeEndCallback({this, [this] { setGetAwardVisible(true); }});
 }
 
@@ -243,7 +244,7 @@ void QNNewPvp::leave() {
   QNMessageBox* box =
       left > 0 ? QNMessageBox::create(say("tips"), QNFormat::text(say("pvpguidecontent"), left)) : nullptr;
   if (!box) {
-    QNLayout::setOnMenuIconNum(kMenuIcon, left);
+    QNLayout::setOnMenuIconNum(featureSteps::kArena, left);
     return close();
   }
   box->setYesNoCallback({this, &QNNewPvp::close}, {});

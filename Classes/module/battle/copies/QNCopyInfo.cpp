@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -71,7 +72,7 @@ bool QNCopyInfo::init(uint32_t copyId, bool sweep) {
 
 void QNCopyInfo::onEnter() {
   QNPanel::onEnter();
-  notifications::observe("QNMSG_TILI", {this, &QNCopyInfo::showStamina});
+  notifications::observe(news::kStamina, {this, &QNCopyInfo::showStamina});
 }
 
 void QNCopyInfo::onExit() {

@@ -1,6 +1,7 @@
 #include "module/battle/copies/QNCopyListScene.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "PanelTags.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
@@ -11,6 +12,7 @@
 #include "module/battle/copies/QNCopyInfo.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/battle/instance/QNInstanceMgr.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -31,7 +33,6 @@ constexpr int kTitle = 11001;
 constexpr int kResetHint = 20001;
 constexpr int kButtonPriority = 20;  // behind the dialogs
 constexpr uint32_t kMostCopies = 21;
-constexpr uint32_t kSweepStep = 321;  // the guide with which sweeping opens
 constexpr uint32_t kCopyToSweep = 11090191;
 constexpr GuidePointer kAtNewestElite{90251, 50000};
 constexpr GuidePointer kAtFirstElite{251, 50000};
@@ -162,8 +163,8 @@ void QNCopyListScene::eliteCopiesTold() {
 
 void QNCopyListScene::onEnter() {
   QNPanel::onEnter();
-  notifications::observe("QNMSG_MOPRESULT", {this, &QNCopyListScene::showMopResult});
-  notifications::observe("QNMSG_OPENHIGHCOPY", {this, &QNCopyListScene::eliteCopiesTold});
+  notifications::observe(news::kSweepResult, {this, &QNCopyListScene::showMopResult});
+  notifications::observe(news::kEliteCopies, {this, &QNCopyListScene::eliteCopiesTold});
   if (!isEliteList()) return;
   // As far as they are known: the town may have taken the server's answer in its last frame, and then no other comes.
   showEliteCopies();
@@ -232,7 +233,7 @@ void QNCopyListScene::stopOfflineMop() {
 void QNCopyListScene::openCopyInfo(uint32_t copyId, bool sweep) {
   for (const GuidePointer& pointer : {kAtFirstElite, kAtNewestElite, kAtCopyToSweep}) pointer.hide(this);
   if (getChildByTag(kInfo)) return;
-  const bool maySweep = sweep && QNMenuManager::checkIfNeedOpenFunc(tasks().finishedMainOrder, kSweepStep);
+  const bool maySweep = sweep && QNMenuManager::checkIfNeedOpenFunc(tasks().finishedMainOrder, featureSteps::kSweep);
   QNCopyInfo* info = QNCopyInfo::create(copyId, maySweep);
   if (!info) return;
   QNLayout::createBackGround(this, kBehindInfo, 16, 150);

@@ -9,6 +9,7 @@
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/viewer/QNCountDownLabel.h"
 #include "module/viewer/QNPayMessage.h"
@@ -97,7 +98,7 @@ void QNEscortAndRob::addCountdown(int64_t seconds) {
   QNCountDownLabel* left =
       QNCountDownLabel::create(static_cast<double>(seconds) / 3600, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::put(this, left, {.at = {630, 590}, .z = kLayoutZ, .tag = kCountdown})) return;
-  left->setColor({236, 0, 0});
+  left->setColor(colors::kRed);
   left->setFontSize(24);
   if (ownGirl_ != 0) left->timeEndCallback({this, &QNEscortAndRob::escortOver});
 }

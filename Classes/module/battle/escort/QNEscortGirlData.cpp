@@ -7,6 +7,7 @@
 #include "QNPbController.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/GlobalParam.h"
@@ -15,7 +16,6 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr uint32_t kMenuIcon = 811;
 constexpr int64_t kLag = 5;
 constexpr const char* kColumns[] = {
     "girl_name", "condition1",   "condition2",  "head_pic",        "pic_id",         "stage_id",
@@ -134,7 +134,7 @@ void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
   }
   escortsDone_ = own.mbeautysendcount();
   robberiesDone_ = own.mhavedrobcount();
-  QNLayout::setOnMenuIconNum(kMenuIcon, static_cast<int>(getEscortsLeft()));
+  QNLayout::setOnMenuIconNum(featureSteps::kEscort, static_cast<int>(getEscortsLeft()));
 }
 
 void QNEscortGirlData::begin() {

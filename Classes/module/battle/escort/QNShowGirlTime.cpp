@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/viewer/QNCountDownLabel.h"
 
@@ -20,7 +21,7 @@ bool QNShowGirlTime::init() {
       QNParts::label(this, say("escort_girl") + say("Mop_last_time"), {kFontSize}, {.tag = kWords})->getContentSize();
   QNCountDownLabel* left = QNCountDownLabel::create(0, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::put(this, left, {.at = {words.width + kGap, 0}, .tag = kCountdown})) return false;
-  left->setColor({236, 0, 0});
+  left->setColor(colors::kRed);
   left->setFontSize(kFontSize);
   left->timeEndCallback({this, &QNShowGirlTime::escortOver});
   const Size time = Label::measure("00:00:00", QNLabelTTF::kPlainFont, kFontSize);

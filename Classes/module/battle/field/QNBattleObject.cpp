@@ -6,6 +6,7 @@
 #include "QNModel.h"
 #include "module/battle/field/QNBattleSceneController.h"
 #include "module/battle/field/QNFloatText.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
@@ -244,7 +245,7 @@ void QNBattleObject::viewFloatNumberText(int32_t change) {
 void QNBattleObject::viewFloatNumberText(const std::string& text) {
   Label* label = text.empty() ? nullptr : Label::create(text, QNLabelTTF::kPlainFont, 60);
   if (!label) return;
-  label->setColor(text.front() == '+' ? Color3{34, 205, 0} : Color3{250, 60, 20});
+  label->setColor(text.front() == '+' ? colors::kGreen : Color3{250, 60, 20});
   QNLabelTTF::addShadow(label);
   letRise(label, {0, 0});
 }

@@ -1,6 +1,7 @@
 #include "module/battle/field/QNBattleSceneController.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
@@ -92,10 +93,10 @@ void QNBattleSceneController::addLeaveButton() {
 
 void QNBattleSceneController::onEnter() {
   Layer::onEnter();
-  notifications::observe("QNMSG_BATTLESYNC", {this, &QNBattleSceneController::initBattleUnit});
-  notifications::observe("QNMSG_BATTLEROUND", {this, &QNBattleSceneController::takeRound});
-  notifications::observe("QNMSG_BATTLERESULT", {this, &QNBattleSceneController::endBattleWithResult});
-  notifications::observe("QNMSG_BATTLETIMEOUT", {this, &QNBattleSceneController::notifyBattleEnd});
+  notifications::observe(news::kBattleLineUp, {this, &QNBattleSceneController::initBattleUnit});
+  notifications::observe(news::kBattleRound, {this, &QNBattleSceneController::takeRound});
+  notifications::observe(news::kBattleResult, {this, &QNBattleSceneController::endBattleWithResult});
+  notifications::observe(news::kBattleTimeOut, {this, &QNBattleSceneController::notifyBattleEnd});
   schedule(&QNBattleSceneController::onTimer, kTick);
   hub().getAudioMgr()->playMusic("soundAndriod/music/qnMusicBattle.mp3", true);
 }

@@ -2,6 +2,7 @@
 
 #include "QNModel.h"
 #include "engine/draw/NineSlice.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/model/QNPbDictListController.h"
 
@@ -40,7 +41,7 @@ bool QNBufTips::init(const std::string& text) {
   Label* label = Label::create(text, QNLabelTTF::kPlainFont, 18);
   NineSlice* plate = NineSlice::create("panelkit/public/tipsdi.png");
   if (QNModel::breakIf(!label || !plate)) return false;
-  label->setColor({255, 255, 0});
+  label->setColor(colors::kYellow);
   label->setAnchor({0, 0});
   label->setPosition(5, 5);
   addChild(label, 2);

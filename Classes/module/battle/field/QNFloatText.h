@@ -4,6 +4,7 @@
 
 #include "engine/draw/Label.h"
 #include "engine/scene/Layer.h"
+#include "module/common/text/Colors.h"
 
 // A big word of the battle ("miss", "critical", "block") that pops up and goes.
 class QNFloatText : public engine::Label {
@@ -31,6 +32,6 @@ class QNFloatTextList : public engine::Layer {
 
   int added_ = 0;  // the next label's tag
   int shown_ = 0;  // the tag of the next to rise
-  engine::Color3 color_{243, 229, 202};
+  engine::Color3 color_ = colors::kCream;
   int fontSize_ = 24;
 };

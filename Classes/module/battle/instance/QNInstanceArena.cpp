@@ -7,6 +7,7 @@
 #include "QNPbController.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -16,7 +17,6 @@ using std::to_string;
 
 namespace {
 
-constexpr uint32_t kArenaGuideStep = 281;
 constexpr uint32_t kArenaReminder = 105;
 
 std::string describe(const PVPRankOneInfo& rival, ERankOneInfoAttribute attribute) {
@@ -101,7 +101,7 @@ void QNInstanceMgr::processArena(const CCSvrMsg& message) {
 
 void QNInstanceMgr::takeArena(const ChallengeInfo& info) {
   arena_.emplace(info);
-  QNLayout::setOnMenuIconNum(kArenaGuideStep, info.challengenum());
+  QNLayout::setOnMenuIconNum(featureSteps::kArena, info.challengenum());
 
   // A shorter log leaves the older lines behind its own.
   const auto known = std::min(arenaLog_.size(), static_cast<size_t>(info.records_size()));

@@ -1,6 +1,7 @@
 // The instance manager: chapters, their copies, and the elite copies.
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -137,7 +138,7 @@ void QNInstanceMgr::processCopies(const CCSvrMsg& message) {
   } else {
     return;
   }
-  engine::notifications::post("QNMSG_OPENHIGHCOPY");
+  engine::notifications::post(news::kEliteCopies);
 }
 
 void QNInstanceMgr::takeOpenCopies(const CanMopBatListRsp& list) {

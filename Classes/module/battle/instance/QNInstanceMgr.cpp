@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
@@ -137,9 +138,9 @@ void QNInstanceMgr::processBattle(const CCSvrMsg& message) {
       result_ = shared;
       return;
     case CS_MSG_BATTLE_ROUND:
-      return post("QNMSG_BATTLEROUND", shared);
+      return post(news::kBattleRound, shared);
     case CS_MSG_UNIT_BATTLE_TIMEOUT:
-      return post("QNMSG_BATTLETIMEOUT");
+      return post(news::kBattleTimeOut);
     case CS_MSG_BATTLE_ROLL:
       return takeCard(message.getBody().battlerollrsp());
     default:
@@ -148,11 +149,11 @@ void QNInstanceMgr::processBattle(const CCSvrMsg& message) {
 }
 
 void QNInstanceMgr::syncBattleObject() const {
-  if (lineUp_ && !waitingForSync_) post("QNMSG_BATTLESYNC", lineUp_.get());
+  if (lineUp_ && !waitingForSync_) post(news::kBattleLineUp, lineUp_.get());
 }
 
 void QNInstanceMgr::sendBattleResult() const {
-  if (result_) post("QNMSG_BATTLERESULT", result_.get());
+  if (result_) post(news::kBattleResult, result_.get());
 }
 
 // --- the copy and its units

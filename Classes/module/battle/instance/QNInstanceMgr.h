@@ -85,8 +85,8 @@ class QNInstanceMgr {
   void receiveBattlePushes();                                // whoever waits for them calls it once a frame
   void receiveLineUp();                                      // the same, for the line-up alone
   bool isWaitingForSync() const { return waitingForSync_; }  // no line-up yet, or the result has come
-  void syncBattleObject() const;                             // posts "QNMSG_BATTLESYNC" with the line-up
-  void sendBattleResult() const;                             // posts "QNMSG_BATTLERESULT" with the result
+  void syncBattleObject() const;                             // posts news::kBattleLineUp with the line-up
+  void sendBattleResult() const;                             // posts news::kBattleResult with the result
 
   // --- the copy that is fought
   uint32_t getCurrentCopyId() const { return currentCopyId_; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "News.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -49,7 +50,7 @@ void QNInstanceMgr::processMop(const CCSvrMsg& message) {
       if (!hasRecords) return;
       [[fallthrough]];
     case CS_MSG_START_MOP:
-      return engine::notifications::post("QNMSG_MOPRESULT", const_cast<CCSvrMsg*>(&message));
+      return engine::notifications::post(news::kSweepResult, const_cast<CCSvrMsg*>(&message));
     case CS_MSG_MOP_RECORDS:
       if (!hasRecords) return;
       if (mopping_) adjustTime();

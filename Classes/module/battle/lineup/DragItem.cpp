@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNRoleModel.h"
@@ -41,8 +42,8 @@ bool BenchSprite::init(uint64_t petId) {
     QNParts::label(this, text, {.color = color, .box = {155, 40}},
                    {{getContentSize().width / 2, y}, {0.5f, 1}, 0, kLabelTag});
   };
-  write(pets().getPetAttributeById(petId, PET_NAME), {243, 229, 202}, -10);
-  write(QNFormat::text("LV%d", roles().getU32RoleAtributeById(petId, ROLE_LEVEL)), {255, 187, 0}, -40);
+  write(pets().getPetAttributeById(petId, PET_NAME), colors::kCream, -10);
+  write(QNFormat::text("LV%d", roles().getU32RoleAtributeById(petId, ROLE_LEVEL)), colors::kGold, -40);
   return true;
 }
 

@@ -4,6 +4,7 @@
 #include "module/battle/lineup/LineUpLayer.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -33,7 +34,7 @@ bool FormationInfo::init() {
   button->getQNMenuItem()->setFontName(QNLabelTTF::kArtFont);
   button->getQNMenuItem()->setFontSize(32);
   for (const auto& [tag, key] : kCaptions) QNParts::label(this, say(key), {}, {.tag = tag});
-  for (int tag = kLevel; tag <= kItem; ++tag) QNParts::label(this, "", {.color = {255, 187, 0}}, {.tag = tag});
+  for (int tag = kLevel; tag <= kItem; ++tag) QNParts::label(this, "", {.color = colors::kGold}, {.tag = tag});
   for (int tag = kFirstDivider; tag <= kLastDivider; ++tag) QNParts::picture(this, "InfoBreakLine.png", {.tag = tag});
   QNLayoutConfig::layoutByConfig("QNLayoutFormation", this);
 

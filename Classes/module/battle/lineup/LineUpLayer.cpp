@@ -4,10 +4,12 @@
 #include <cmath>
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/lineup/DragItem.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
@@ -29,7 +31,6 @@ constexpr int32_t kTopLevel = 4;
 constexpr int32_t kRoleLevelsOfLevel = 10;
 constexpr int kHeldZ = 106;
 constexpr float kLeastDrag = 10;  // a finger that taps moves a little too
-constexpr Color3 kGold{255, 187, 0};
 
 constexpr int kBackLine = 20001;
 constexpr int kMiddleLine = 20002;
@@ -94,7 +95,7 @@ bool LineUpLayer::addItems() {
 void LineUpLayer::onEnter() {
   QNPanel::onEnter();
   letGo();  // of what a finger held when another scene came
-  notifications::observe("QNMSG_BAGCHANGE", {this, &LineUpLayer::updateReadme});
+  notifications::observe(news::kBag, {this, &LineUpLayer::updateReadme});
   lineUp().FormationQry();
 }
 
@@ -163,7 +164,7 @@ void LineUpLayer::updateReadme() {
   write(kBackLine, "LineupBack", lineUp().getFormationAttrByType(FORMATION_BACK_VALUE));
   write(kLevel, "LineupLevel", level, levels ? levels->count() - 1 : 0);  // its first element is the version
   write(kUnitCount, "LineupRolecount", lineUp().getRolesOnFormation().size(), ownRole::number(ROLE_FORMATION_UNITS));
-  for (const int tag : {kLevel, kUnitCount}) setTextColor(tag, kGold);
+  for (const int tag : {kLevel, kUnitCount}) setTextColor(tag, colors::kGold);
 
   const QNPackageModel& bag = items();
   const uint32_t item = upgradeItem();

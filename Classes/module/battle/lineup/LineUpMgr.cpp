@@ -4,9 +4,11 @@
 #include <limits>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNCfgQryInterface.h"
@@ -16,8 +18,6 @@ using namespace Quen::Msg;
 using Quen::QNRoleFormation;
 
 namespace {
-
-constexpr uint32_t kMenuGuideStep = 906;
 
 bool holds(const LineUpMgr::Units& units, uint64_t unitId) {
   return std::ranges::find(units, unitId, &QNRoleFormation::id) != units.end();
@@ -94,7 +94,7 @@ void LineUpMgr::takeFormation(const FormationQryRsp& formation) {
     if (isPosition(place.position())) opened_.insert(static_cast<int32_t>(place.position()));
     addRoleOnFormation(place.masterid(), place.position());
   }
-  engine::notifications::post("QNMSG_BATTLEPOWER");
+  engine::notifications::post(news::kBattlePower);
   openMenu();
 }
 
@@ -102,7 +102,7 @@ void LineUpMgr::takeFormation(const FormationQryRsp& formation) {
 void LineUpMgr::openMenu() {
   QNMenuManager& menus = hudButtons();
   uint32_t type = MENU_EMPTY;
-  const uint32_t slot = QNMenuManager::getMenuIndexByGuidesStep(kMenuGuideStep, type);
+  const uint32_t slot = QNMenuManager::getMenuIndexByGuidesStep(featureSteps::kLineUp, type);
   const QNMenuManager::Slots& bottom = menus.getMenu(MENU_BOTTOM);
   if (slot >= bottom.size()) return;
   if (bottom[slot] == MENU_EMPTY || pets().getAllPetConfig().empty()) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "QNModel.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 
 using engine::Vec2;
@@ -26,7 +27,7 @@ bool AwardItem::init(engine::Node* icon, const std::string& name, const std::str
   constexpr float textSize = 25;
   engine::Label* nameLabel = engine::Label::create(name, QNLabelTTF::kPlainFont, textSize);
   engine::Label* countLabel = engine::Label::create((twoLines ? " +" : " X") + count, QNLabelTTF::kPlainFont, textSize);
-  countLabel->setColor({0, 255, 0});
+  countLabel->setColor(colors::kBrightGreen);
   if (twoLines) {
     nameLabel->setAnchor({0.5f, 1});
     nameLabel->setPosition({middle.x, 0});

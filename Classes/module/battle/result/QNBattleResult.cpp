@@ -10,6 +10,7 @@
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
+#include "module/common/text/Colors.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/common/widgets/QNScoreDynamicAdd.h"
@@ -198,7 +199,7 @@ void QNBattleResult::showButtons() {
 void QNBattleResult::again() {
   const uint32_t copyId = instances().getCurrentCopyId();
   if (!QNInstanceMgr::canMop(copyId)) {
-    return QNLayout::playNotifyTips(say("Mop_TiliNotEnough"), this, kTipTag, {34, 205, 0});
+    return QNLayout::playNotifyTips(say("Mop_TiliNotEnough"), this, kTipTag, colors::kGreen);
   }
   instances().exitInstance();
   instances().EnterCopyScene(copyId);

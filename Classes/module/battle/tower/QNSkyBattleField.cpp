@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/services/Settings.h"
@@ -68,7 +69,7 @@ bool QNSkyBattleField::init() {
 void QNSkyBattleField::onEnter() {
   QNPanel::onEnter();
   tower::reqLadder();
-  notifications::observe(tower::kFloorChanged, {this, &QNSkyBattleField::initData});
+  notifications::observe(news::kTowerFloor, {this, &QNSkyBattleField::initData});
   initData();
 }
 

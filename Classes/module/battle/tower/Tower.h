@@ -10,8 +10,6 @@ class Node;
 // the foot, and the highest floor that it has won stays on record.
 namespace tower {
 
-inline constexpr const char* kFloorChanged = "QNMSG_TOWERCHANGE";
-
 uint32_t getCurTowerId();  // the floor to be fought next
 uint32_t getMaxTowerId();
 

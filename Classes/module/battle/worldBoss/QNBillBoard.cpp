@@ -6,6 +6,7 @@
 #include "Hub.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
 #include "pb/boss_battle.pb.h"
@@ -15,7 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr const char* kPlaces = "QNWorldBoss";
-constexpr Color3 kRowColors[] = {{255, 187, 0}, {0, 201, 254}, {34, 205, 0}, {243, 229, 202}};
+constexpr Color3 kRowColors[] = {colors::kGold, {0, 201, 254}, colors::kGreen, colors::kCream};
 constexpr int kTwoDigitRow = 9;
 
 Label* addText(Node* parent, const std::string& text, Color3 color, int tag) {

@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/time/QNTime.h"
@@ -12,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-constexpr Color3 kColor{243, 229, 202};
+constexpr Color3 kColor = colors::kCream;
 constexpr int64_t kLead = 2;
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/scene/QNStageObject.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -63,7 +64,7 @@ void showEndReward(uint32_t copper) {
   Node* map = scene->getMainsceneLayer();
   auto* texts = map->getChild<QNFloatTextList>(QNMainScene::kFloatTextTag);
   if (!texts) texts = QNParts::add(map, QNFloatTextList::create(), {.z = 9999, .tag = QNMainScene::kFloatTextTag});
-  texts->setColor({34, 205, 0});
+  texts->setColor(colors::kGreen);
   texts->setPosition(scene->getPlayerPosition());
   texts->addText(say("copper") + " +" + std::to_string(copper));
   texts->play();
@@ -85,7 +86,7 @@ bool QNWorldBoss::init(float endHours) {
   setText(kEventName, say("worldBossWord"));
   setButtons({{kLeave, &QNWorldBoss::closeCallBack}});
   QNCountDownLabel* left = QNCountDownLabel::create(endHours, QNCountDownLabel::COUNTDOWN_TIME_OF_DAY);
-  if (QNParts::put(getLayout(), left, {.at = {1155, 636}, .z = QNUIEdit::kAddedZ})) left->setColor({236, 0, 0});
+  if (QNParts::put(getLayout(), left, {.at = {1155, 636}, .z = QNUIEdit::kAddedZ})) left->setColor(colors::kRed);
   if (auto* card = QNParts::add(this, QNBossInfo::create(0, 0, BOSS_OF_WORLD), {.z = 10, .tag = kBossInfo})) {
     card->onHeadTapped = {this, &QNWorldBoss::runToBoss};
   }

@@ -6,6 +6,7 @@
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 
@@ -47,9 +48,9 @@ void QNWorldBoss::updateBufInfo() {
   Node* button = getChildByTag(request == QNWorldBossManager::kBuyWithCopper ? kCopperBonus : kGoldBonus);
   if (request == QNWorldBossManager::kAsk || !button) return;
   if (!worldBoss().hasBonusChanged()) {
-    return QNLayout::playNotifyTips(say("buyBufFail"), button, kOutcomeTag, {236, 0, 0});
+    return QNLayout::playNotifyTips(say("buyBufFail"), button, kOutcomeTag, colors::kRed);
   }
-  QNLayout::playNotifyTips(say("buyBufSuccess"), button, kOutcomeTag, {34, 205, 0});
+  QNLayout::playNotifyTips(say("buyBufSuccess"), button, kOutcomeTag, colors::kGreen);
   bonusIcon::lightUp(getBonusIcon());
 }
 

@@ -7,6 +7,7 @@
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/lists/QNSlidingLayer.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
 #include "module/model/ItemType.h"
@@ -91,9 +92,9 @@ TableCell* QNMailContent::makeCell(TableView* table, int index) {
   const Item& item = body_->message().item(index);
   const QNAward::Look look = lookOf(item);
   const float y = size.height / 2;
-  Font font{.size = 26, .color = {88, 34, 19}, .room = 128};
+  Font font{.size = 26, .color = colors::kBrown, .room = 128};
   label(row, look.name, font, {{120, y}, kLeft, 10, kName});
-  font = {.size = 26, .color = {255, 0, 0}, .room = 116};
+  font = {.size = 26, .color = colors::kBrightRed, .room = 116};
   label(row, say("Operator_Multiple") + std::to_string(item.count()), font, {{253, y}, kLeft, 10, kCount});
 
   Sprite* frame = picture(row, "panelkit/public/tubiaokuang_xiao.png", {{5, y + 1}, kLeft, 10, kFrame});

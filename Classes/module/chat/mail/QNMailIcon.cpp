@@ -6,6 +6,7 @@
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/widgets/QNCommonObject.h"
 
 using namespace engine;
@@ -18,7 +19,7 @@ bool QNMailIcon::init() {
   menu->getQNMenuItem()->setTag(buttonTags::kMail);
   setContentSize(menu->getContentSize());
   setPlacedByAnchor(true);
-  Label* count = QNParts::label(this, "", {16, {255, 255, 0}}, {{54, 16}, {1, 0}, 10, kCountTag});
+  Label* count = QNParts::label(this, "", {16, colors::kYellow}, {{54, 16}, {1, 0}, 10, kCountTag});
   count->setStroke(Stroke{{0, 0, 0}, 2});
   return true;
 }

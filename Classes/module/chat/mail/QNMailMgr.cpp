@@ -7,6 +7,7 @@
 #include "engine/base/Notifications.h"
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -134,6 +135,6 @@ std::string QNMailMgr::getMailIconNameByMailStatus(int status, Color3& titleColo
     return status == MAIL_STATE_READ_WITH_ITEMS ? "openHaveMail.png" : "openMail.png";
   }
   titleColor = {198, 13, 10};
-  dateColor = {255, 255, 255};
+  dateColor = colors::kWhite;
   return status == MAIL_STATE_UNREAD_WITH_ITEMS ? "closeHaveMail.png" : "closeMail.png";
 }

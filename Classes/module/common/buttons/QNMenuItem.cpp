@@ -4,13 +4,14 @@
 #include "engine/base/Notifications.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr Color3 kTextColor{255, 247, 207};
+constexpr Color3 kTextColor = colors::kIvory;
 constexpr float kTextSize = 32;
 constexpr float kRest = 0.3f;  // of an item that waits for its answer
 constexpr float kPopScale = 1.2f;

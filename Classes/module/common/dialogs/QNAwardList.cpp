@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/newGuide/QNNewGuideModel.h"
 
@@ -75,6 +76,6 @@ void QNAwardList::fillRow(Node* background, const QNSinleAwardItemInfo& award) {
   icon->setPosition(room.width / 2, room.height / 2);
   frame->addChild(icon, 0, kIconTag);
   QNQualityIcon::AddQualityIconByIdAndType(icon, award.itemcfgid(), award.type(), this);
-  addText(background, look.name, 120, {88, 34, 19}, kNameTag);
-  addText(background, std::to_string(award.count()), 253, {255, 0, 0}, kCountTag);
+  addText(background, look.name, 120, colors::kBrown, kNameTag);
+  addText(background, std::to_string(award.count()), 253, colors::kBrightRed, kCountTag);
 }

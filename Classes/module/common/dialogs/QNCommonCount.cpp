@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "QNMessageBox.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 
@@ -22,7 +23,7 @@ bool QNCommonCount::init(int type, Size boxSize) {
   // It only shows the number: what one could type there would not count.
   box_ = EditBox::create(boxSize, background);
   box_->setEnabled(false);
-  box_->setFontColor({0, 255, 0});
+  box_->setFontColor(colors::kBrightGreen);
   box_->setAnchor({0, 0});
   frame->addChild(box_, 0, kBox);
   setNumValue(number_);

@@ -8,6 +8,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/UIAssist.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNFigureLayer.h"
 
@@ -82,7 +83,7 @@ void QNCommonList::fillRow(Node* row, uint32_t item) {
                                       QNPackageModel::getColorByQuality(props->getInt("quality")));
   name->setScale(std::min(1.0f, kNameRoom / std::max(name->getContentSize().width, 1.0f)));
   assist->addCCLableTTF(say("composeName") + "  +" + std::to_string(props->getUInt("pet_point")), 24,
-                        QNLabelTTF::kPlainFont, row, {120, 10}, {34, 205, 0});
+                        QNLabelTTF::kPlainFont, row, {120, 10}, colors::kGreen);
 }
 
 void QNCommonList::onCellTouched(TableView* /*table*/, TableCell* cell) {

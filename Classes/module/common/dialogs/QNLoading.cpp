@@ -1,6 +1,7 @@
 #include "module/common/dialogs/QNLoading.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "QNSceneController.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Notifications.h"
@@ -136,7 +137,7 @@ bool QNLoading::manageSwitchBattleSceneResource() {
   return instances().isWaitingForSync();
 }
 
-void QNLoading::onTimer() { notifications::post("QNMSG_ERROR"); }
+void QNLoading::onTimer() { notifications::post(news::kConnectionLost); }
 
 // --- the bar
 

@@ -4,9 +4,11 @@
 
 #include "Hub.h"
 #include "QNMenuController.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/mission/QNMissionModel.h"
+#include "module/team/QNRoomMgr.h"
 
 using namespace buttonTags;
 
@@ -18,9 +20,20 @@ using hud::call;
 // All features that the story has opened, whichever menu they are in.
 void openAllFeatures(Hud& hud) {
   static constexpr std::pair<uint32_t, uint32_t> stepsByButton[] = {
-      {kAltar, 910},   {kFarm, 821},         {kGemUpgrade, 210},   {kSkills, 220},  {kEliteCopies, 250},
-      {kImprove, 301}, {kEquipUpgrade, 401}, {kGemInsert, 501},    {kWash, 240},    {kTrain, 260},
-      {kAuction, 990}, {kMysteryShop, 980},  {kSkillUpgrade, 270}, {kRecruit, 901},
+      {kAltar, featureSteps::kAltar},
+      {kFarm, featureSteps::kFarm},
+      {kGemUpgrade, featureSteps::kGemUpgrade},
+      {kSkills, featureSteps::kSkills},
+      {kEliteCopies, featureSteps::kEliteCopies},
+      {kImprove, featureSteps::kImprove},
+      {kEquipUpgrade, featureSteps::kEquipUpgrade},
+      {kGemInsert, featureSteps::kGemInsert},
+      {kWash, featureSteps::kWash},
+      {kTrain, featureSteps::kTrain},
+      {kAuction, featureSteps::kAuction},
+      {kMysteryShop, featureSteps::kMysteryShop},
+      {kSkillUpgrade, featureSteps::kSkillUpgrade},
+      {kRecruit, featureSteps::kRecruit},
   };
   std::vector<uint32_t> open;
   for (const auto& [button, step] : stepsByButton) {
@@ -36,7 +49,9 @@ void openGroup(Hud& /*hud*/) {
   hudButtons().openComposeMenu(tag);
 }
 
-void askForIngotRoom(Hud& hud) { hud.openInviteFriendMessageBox(2, 0, "", 0); }
+void askForIngotRoom(Hud& hud) {
+  hud.openInviteFriendMessageBox(Quen::Msg::ROOM_TYPE_YUANBAO_MIJIN, 0, "", QNRoomMgr::kCreate);
+}
 
 struct Button {
   int tag;

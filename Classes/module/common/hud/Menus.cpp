@@ -2,6 +2,7 @@
 #include "QNMenuController.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/hud/Displays.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/HudMenus.h"
 #include "module/common/hud/QNButtonCompose.h"
 #include "module/common/panel/QNLayout.h"
@@ -11,8 +12,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr uint32_t kWorshipStep = 291;
 
 void showIcon(QNMenuController& hud, QN_MENU_TYPE type, bool show) {
   QNMenuManager* menus = hub().getMenuManager();
@@ -78,7 +77,7 @@ void QNMenuController::openButtonCompose(std::span<const uint32_t> members, int 
 void QNMenuController::openZhaoCai() {
   if (!isOpen(buttonTags::kWorship)) return showIcon(*this, MENU_FORTUNE, false);
   const uint32_t order = tasks().finishedMainOrder;
-  if (QNMenuManager::checkIfNeedOpenFunc(order, kWorshipStep)) showIcon(*this, MENU_FORTUNE, true);
+  if (QNMenuManager::checkIfNeedOpenFunc(order, featureSteps::kWorship)) showIcon(*this, MENU_FORTUNE, true);
 }
 
 void QNMenuController::openWorldBoss() { showIcon(*this, MENU_WORLD_BOSS, isOpen(buttonTags::kWorldBoss)); }

@@ -5,12 +5,16 @@
 #include <utility>
 
 #include "Hub.h"
+#include "PanelTags.h"
 #include "QNMainScene.h"
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/pets/PetsMgr.h"
+
+using namespace buttonTags;
 
 namespace {
 
@@ -22,42 +26,42 @@ struct Type {
 
 // By QN_MENU_TYPE.
 constexpr Type types[] = {
-    {103, "roleBtn.png", 0},
-    {106, "packageBtn.png", 0},
-    {101, "petListBtn.png", 1},
-    {102, "petPositionBtn.png", 2},
-    {20019, "qianghuaBtn.png", 3},
-    {116, "gemBtn.png", 0},
-    {128, "xianmengBtn.png", 0},
-    {105, "friendBtn.png", 0},
-    {113, "qishentanBtn.png", 2},
-    {130, "shenshuBtn.png", 4},
-    {135, "achievement_r.png", 0},
-    {138, "shangChengBtn.png", 7},
+    {kRole, "roleBtn.png", 0},
+    {kBag, "packageBtn.png", 0},
+    {kPets, "petListBtn.png", 1},
+    {kLineUp, "petPositionBtn.png", 2},
+    {kStrengthen, "qianghuaBtn.png", 3},
+    {kGemUpgrade, "gemBtn.png", 0},
+    {kGuild, "xianmengBtn.png", 0},
+    {kFriends, "friendBtn.png", 0},
+    {kAltar, "qishentanBtn.png", 2},
+    {kFarm, "shenshuBtn.png", 4},
+    {kAchievements, "achievement_r.png", 0},
+    {kMarket, "shangChengBtn.png", 7},
     {0, "", 0},
     {0, "", 0},
     {0, "", 0},
     {0, "", 0},
-    {127, "jjBtn.png", 0},
-    {109, "qiancengtaBtn.png", 0},
-    {126, "GirlBtn.png", 0},
-    {129, "everyDayBtn.png", 4},
-    {136, "kaifu.png", 0},
-    {115, "OnlineAward.png", 0},
-    {137, "fristmoney.png", 0},
-    {111, "worldBossBtn.png", 11},
-    {112, "zhaoCaiBtn.png", 7},
-    {132, "multipeopleBtn.png", 9},
-    {133, "yuanbaomijing.png", 0},
-    {134, "GVG.png", 0},
-    {147, "jjBtn.png", 0},
-    {148, "tiaozhanBtn.png", 1},
-    {149, "shejiaoBtn.png", 2},
-    {150, "heishiBtn.png", 3},
-    {143, "magicWeaponBtn.png", 5},
-    {144, "mishuBtn.png", 6},
-    {145, "levelGiftBtn.png", 5},
-    {146, "firstPayBtn.png", 6},
+    {kArena, "jjBtn.png", 0},
+    {kTower, "qiancengtaBtn.png", 0},
+    {kEscort, "GirlBtn.png", 0},
+    {kGameHelper, "everyDayBtn.png", 4},
+    {kOpenServer, "kaifu.png", 0},
+    {kOnlinePackage, "OnlineAward.png", 0},
+    {kFirstCharge, "fristmoney.png", 0},
+    {kWorldBoss, "worldBossBtn.png", 11},
+    {kWorship, "zhaoCaiBtn.png", 7},
+    {kTeamCopy, "multipeopleBtn.png", 9},
+    {kIngotRealm, "yuanbaomijing.png", 0},
+    {kGuildBattle, "GVG.png", 0},
+    {kContests, "jjBtn.png", 0},
+    {kChallenges, "tiaozhanBtn.png", 1},
+    {kSocial, "shejiaoBtn.png", 2},
+    {kMarkets, "heishiBtn.png", 3},
+    {kMagicWeapon, "magicWeaponBtn.png", 5},
+    {kOccult, "mishuBtn.png", 6},
+    {kLevelGift, "levelGiftBtn.png", 5},
+    {kFirstPay, "firstPayBtn.png", 6},
 };
 static_assert(std::size(types) == MENU_EMPTY);
 
@@ -70,42 +74,42 @@ struct Feature {
 
 // In the order in which they are opened.
 constexpr Feature features[] = {
-    {301, MENU_STRENGTHEN, MENU_BOTTOM},
-    {401, MENU_STRENGTHEN, MENU_BOTTOM},
-    {501, MENU_STRENGTHEN, MENU_BOTTOM},
-    {220, MENU_ROLE, MENU_NOWHERE},
-    {210, MENU_EMPTY, MENU_TOP},
-    {901, MENU_PETS, MENU_BOTTOM},
-    {906, MENU_FORMATION, MENU_BOTTOM},
-    {240, MENU_ROLE, MENU_NOWHERE},
-    {260, MENU_ROLE, MENU_NOWHERE},
-    {270, MENU_ROLE, MENU_TOP},
-    {311, MENU_PETS, MENU_BOTTOM},
-    {970, MENU_SOCIAL, MENU_RIGHT, 128},
-    {931, MENU_SOCIAL, MENU_RIGHT, 105},
-    {821, MENU_TREE, MENU_BOTTOM},
-    {980, MENU_MARKETS, MENU_RIGHT, 123},
-    {990, MENU_MARKETS, MENU_RIGHT, 110},
-    {910, MENU_ALTAR, MENU_TOP},
-    {230, MENU_CHALLENGES, MENU_RIGHT, 109},
-    {281, MENU_CONTESTS, MENU_RIGHT, 127},
-    {291, MENU_FORTUNE, MENU_TOP},
-    {811, MENU_CONTESTS, MENU_RIGHT, 126},
-    {960, MENU_DAILY, MENU_TOP},
-    {250, MENU_CHALLENGES, MENU_RIGHT, 108},
-    {321, MENU_EMPTY, MENU_TOP},
-    {331, MENU_BAG, MENU_BOTTOM},
-    {2010, MENU_BAG, MENU_BOTTOM},
-    {2020, MENU_MAGIC_WEAPON, MENU_BOTTOM},
-    {2030, MENU_OCCULT, MENU_BOTTOM},
+    {featureSteps::kImprove, MENU_STRENGTHEN, MENU_BOTTOM},
+    {featureSteps::kEquipUpgrade, MENU_STRENGTHEN, MENU_BOTTOM},
+    {featureSteps::kGemInsert, MENU_STRENGTHEN, MENU_BOTTOM},
+    {featureSteps::kSkills, MENU_ROLE, MENU_NOWHERE},
+    {featureSteps::kGemUpgrade, MENU_EMPTY, MENU_TOP},
+    {featureSteps::kRecruit, MENU_PETS, MENU_BOTTOM},
+    {featureSteps::kLineUp, MENU_FORMATION, MENU_BOTTOM},
+    {featureSteps::kWash, MENU_ROLE, MENU_NOWHERE},
+    {featureSteps::kTrain, MENU_ROLE, MENU_NOWHERE},
+    {featureSteps::kSkillUpgrade, MENU_ROLE, MENU_TOP},
+    {featureSteps::kPetUpgrade, MENU_PETS, MENU_BOTTOM},
+    {featureSteps::kGuild, MENU_SOCIAL, MENU_RIGHT, kGuild},
+    {featureSteps::kFriends, MENU_SOCIAL, MENU_RIGHT, kFriends},
+    {featureSteps::kFarm, MENU_TREE, MENU_BOTTOM},
+    {featureSteps::kMysteryShop, MENU_MARKETS, MENU_RIGHT, kMysteryShop},
+    {featureSteps::kAuction, MENU_MARKETS, MENU_RIGHT, kAuction},
+    {featureSteps::kAltar, MENU_ALTAR, MENU_TOP},
+    {featureSteps::kTower, MENU_CHALLENGES, MENU_RIGHT, kTower},
+    {featureSteps::kArena, MENU_CONTESTS, MENU_RIGHT, kArena},
+    {featureSteps::kWorship, MENU_FORTUNE, MENU_TOP},
+    {featureSteps::kEscort, MENU_CONTESTS, MENU_RIGHT, kEscort},
+    {featureSteps::kGameHelper, MENU_DAILY, MENU_TOP},
+    {featureSteps::kEliteCopies, MENU_CHALLENGES, MENU_RIGHT, kEliteCopies},
+    {featureSteps::kSweep, MENU_EMPTY, MENU_TOP},
+    {featureSteps::kSmelt, MENU_BAG, MENU_BOTTOM},
+    {featureSteps::kGemCompose, MENU_BAG, MENU_BOTTOM},
+    {featureSteps::kMagicWeapon, MENU_MAGIC_WEAPON, MENU_BOTTOM},
+    {featureSteps::kOccult, MENU_OCCULT, MENU_BOTTOM},
 };
 
 // Never opened by the story: here only so that numbers and pointers find their buttons.
 constexpr Feature otherFeatures[] = {
-    {921, MENU_BAG, MENU_BOTTOM},
-    {185, MENU_TEAM_COPY, MENU_TOP},
-    {186, MENU_LEVEL_GIFT, MENU_TOP},
-    {187, MENU_FIRST_PAY, MENU_TOP},
+    {featureSteps::kGiftPackage, MENU_BAG, MENU_BOTTOM},
+    {featureSteps::kTeamCopy, MENU_TEAM_COPY, MENU_TOP},
+    {featureSteps::kLevelGift, MENU_LEVEL_GIFT, MENU_TOP},
+    {featureSteps::kFirstPay, MENU_FIRST_PAY, MENU_TOP},
 };
 
 const Feature* findFeature(uint32_t step) {
@@ -125,10 +129,17 @@ struct Member {
   uint32_t countedStep = 0;
 };
 constexpr Member members[] = {
-    {147, 127, 281}, {147, 126, 811}, {148, 108}, {148, 109, 230}, {149, 128}, {149, 105}, {150, 110}, {150, 123, 980},
+    {kContests, kArena, featureSteps::kArena},
+    {kContests, kEscort, featureSteps::kEscort},
+    {kChallenges, kEliteCopies},
+    {kChallenges, kTower, featureSteps::kTower},
+    {kSocial, kGuild},
+    {kSocial, kFriends},
+    {kMarkets, kAuction},
+    {kMarkets, kMysteryShop, featureSteps::kMysteryShop},
 };
 
-constexpr bool isGroup(uint32_t tag) { return tag >= 147 && tag <= 150; }
+constexpr bool isGroup(uint32_t tag) { return tag >= kContests && tag <= kMarkets; }
 
 // There is no pet yet, and the server hasn't told where the role stands.
 bool isFormationEmpty() {
@@ -140,10 +151,12 @@ bool isFormationEmpty() {
 QNMenuManager::QNMenuManager() : topMenu_(12, MENU_EMPTY), bottomMenu_(8, MENU_EMPTY), rightMenu_(5, MENU_EMPTY) {
   for (const uint32_t type : {MENU_BAG, MENU_MALL}) bottomMenu_[types[type].slot] = type;
   rightMenu_[types[MENU_SOCIAL].slot] = MENU_SOCIAL;
-  for (const uint32_t tag : {105, 108, 109, 110, 111, 112, 123, 126, 127, 128, 132, 133, 134, 146}) {
+  for (const uint32_t tag : {kFriends, kEliteCopies, kTower, kAuction, kWorldBoss, kWorship, kMysteryShop, kEscort,
+                             kArena, kGuild, kTeamCopy, kIngotRealm, kGuildBattle, kFirstPay}) {
     buttonStatus_[tag] = BUTTON_LOCKED;
   }
-  for (const uint32_t tag : {105, 109, 110, 112, 113, 123, 126, 127, 129, 130, 132, 143, 145, 146}) {
+  for (const uint32_t tag : {kFriends, kTower, kAuction, kWorship, kAltar, kMysteryShop, kEscort, kArena, kGameHelper,
+                             kFarm, kTeamCopy, kMagicWeapon, kLevelGift, kFirstPay}) {
     menuIconNum_[tag] = 0;
   }
 }

@@ -4,6 +4,7 @@
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/HudMenus.h"
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNButtonCompose.h"
@@ -27,7 +28,6 @@ constexpr int kBlackLayerZ = 19999;
 constexpr int kGuideZ = 20000;
 constexpr uint8_t kBlackOpacity = 200;
 constexpr uint32_t kFirstNpc = 1043000;  // the stage object
-constexpr uint32_t kSweepStep = 321;     // has no button
 constexpr int kGuideLight = -1;          // in place of a count
 
 void showSecondChapter(Hud& hud) {
@@ -51,35 +51,35 @@ struct Unlock {
 
 // In the order in which they are tried.
 constexpr Unlock unlocks[] = {
-    {301, call<&Hud::roleBoard>},
-    {401, call<&Hud::enterGemInsert>},
-    {501, call<&Hud::enterGemInsert>},
-    {220, call<&Hud::roleBoard>},
-    {210, call<&Hud::enterGemIdentify>},
-    {901, call<&Hud::enterPetList, 1u>},
-    {906, call<&Hud::openLineup>},
-    {240, call<&Hud::roleBoard>},
-    {260, call<&Hud::roleBoard>},
-    {270, call<&Hud::openRoleBoard>},
-    {311, call<&Hud::enterPetList, 0u>},
-    {970, call<&Hud::enterBangPai>},
-    {931, inviteFriend},
-    {821, call<&Hud::openFarm>},
-    {980, call<&Hud::enterMythShop>},
-    {990, call<&Hud::enterAuction>},
-    {910, call<&Hud::enterRandomAward>},
-    {230, call<&Hud::enterSkyBattle>},
-    {281, call<&Hud::enterPVP>},
-    {291, call<&Hud::enterZhaoCaiFu>},
-    {811, call<&Hud::enterGirl>},
-    {960, call<&Hud::enterGameHelper>},
-    {250, call<&Hud::enterHighInstance>},
-    {kSweepStep, showSecondChapter},
-    {331, call<&Hud::enterBag>},
-    {2010, call<&Hud::enterGemCompose>},
-    {2020, call<&Hud::enterMagicWeapon>},
-    {2030, call<&Hud::enterBag>},
-    {921, call<&Hud::enterBag>},
+    {featureSteps::kImprove, call<&Hud::roleBoard>},
+    {featureSteps::kEquipUpgrade, call<&Hud::enterGemInsert>},
+    {featureSteps::kGemInsert, call<&Hud::enterGemInsert>},
+    {featureSteps::kSkills, call<&Hud::roleBoard>},
+    {featureSteps::kGemUpgrade, call<&Hud::enterGemIdentify>},
+    {featureSteps::kRecruit, call<&Hud::enterPetList, 1u>},
+    {featureSteps::kLineUp, call<&Hud::openLineup>},
+    {featureSteps::kWash, call<&Hud::roleBoard>},
+    {featureSteps::kTrain, call<&Hud::roleBoard>},
+    {featureSteps::kSkillUpgrade, call<&Hud::openRoleBoard>},
+    {featureSteps::kPetUpgrade, call<&Hud::enterPetList, 0u>},
+    {featureSteps::kGuild, call<&Hud::enterBangPai>},
+    {featureSteps::kFriends, inviteFriend},
+    {featureSteps::kFarm, call<&Hud::openFarm>},
+    {featureSteps::kMysteryShop, call<&Hud::enterMythShop>},
+    {featureSteps::kAuction, call<&Hud::enterAuction>},
+    {featureSteps::kAltar, call<&Hud::enterRandomAward>},
+    {featureSteps::kTower, call<&Hud::enterSkyBattle>},
+    {featureSteps::kArena, call<&Hud::enterPVP>},
+    {featureSteps::kWorship, call<&Hud::enterZhaoCaiFu>},
+    {featureSteps::kEscort, call<&Hud::enterGirl>},
+    {featureSteps::kGameHelper, call<&Hud::enterGameHelper>},
+    {featureSteps::kEliteCopies, call<&Hud::enterHighInstance>},
+    {featureSteps::kSweep, showSecondChapter},
+    {featureSteps::kSmelt, call<&Hud::enterBag>},
+    {featureSteps::kGemCompose, call<&Hud::enterGemCompose>},
+    {featureSteps::kMagicWeapon, call<&Hud::enterMagicWeapon>},
+    {featureSteps::kOccult, call<&Hud::enterBag>},
+    {featureSteps::kGiftPackage, call<&Hud::enterBag>},
 };
 
 // In its menu: the feature's own button, or that of its group.
@@ -149,7 +149,7 @@ void QNMenuController::newGuideCallBack() {
   QNLayout::destroyBackGround(this, kBlackLayer);
   menus_->keepShown();
   hudButtons().setOpenMenuArray(tasks().finishedMainOrder);
-  if (guideStep == kSweepStep) return guideEffectEndCallBack();
+  if (guideStep == featureSteps::kSweep) return guideEffectEndCallBack();
 
   const Node* button = findButton(*menus_, guideStep);
   if (button && QNMenuManager::getMenuIsCompose(guideStep)) {

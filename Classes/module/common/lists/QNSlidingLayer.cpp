@@ -5,6 +5,7 @@
 
 #include "QNModel.h"
 #include "engine/scene/Actions.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 
@@ -12,7 +13,7 @@ QNSlidingLayer* QNSlidingLayer::create() { return makeInit<QNSlidingLayer>(); }
 
 bool QNSlidingLayer::init() {
   if (!ColorLayer::init()) return false;
-  setColor({255, 255, 255});
+  setColor(colors::kWhite);
   setOpacity(10);
   setContentSize({});
   setTouchPriority(kPriority);

@@ -5,6 +5,7 @@
 #include "engine/base/Callback.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
+#include "module/common/text/Colors.h"
 
 class QNMenu;
 class QNMessageBox;
@@ -25,6 +26,7 @@ inline constexpr engine::Vec2 kLeft{0, 0.5f};
 inline constexpr engine::Vec2 kRight{1, 0.5f};
 inline constexpr engine::Vec2 kFoot{0.5f, 0};
 inline constexpr engine::Vec2 kTopLeft{0, 1};
+inline constexpr engine::Vec2 kTopRight{1, 1};
 
 struct Place {
   engine::Vec2 at = {};
@@ -35,7 +37,7 @@ struct Place {
 
 struct Font {
   float size = 24;
-  engine::Color3 color = {255, 255, 255};
+  engine::Color3 color = colors::kWhite;
   engine::Size box = {};  // the text wraps and is aligned in it
   engine::HAlign align = engine::HAlign::Center;
   engine::VAlign alignVertical = engine::VAlign::Center;

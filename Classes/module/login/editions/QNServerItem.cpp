@@ -4,6 +4,7 @@
 
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 
@@ -64,5 +65,5 @@ const char* QNServerItem::getStrByType(int status) {
 
 Color3 QNServerItem::getColorByType(int status) {
   if (status == SERVER_RECOMMENDED) return {0, 201, 254};
-  return status == SERVER_FULL ? Color3{236, 0, 0} : Color3{34, 205, 0};
+  return status == SERVER_FULL ? colors::kRed : colors::kGreen;
 }

@@ -6,6 +6,7 @@
 #include "engine/draw/SpriteFrame.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNFigureLayer.h"
 
@@ -16,8 +17,6 @@ namespace {
 
 constexpr int kDialogPriority = -101;
 constexpr int kBoxPriority = -102;
-constexpr Color3 kGold{216, 174, 35};
-constexpr Color3 kCream{243, 229, 202};
 constexpr float kAccountRoom = 200;
 
 }  // namespace
@@ -56,10 +55,10 @@ bool QNModifyPassword::init(const std::string& account, OnDone onDone) {
   onDone_ = std::move(onDone);
   const Size size = getContentSize();
   QNParts::label(getChildByTag(kBackground), say("login_please_change_pw"),
-                 {.color = kGold, .box = {200, 62}, .alignVertical = VAlign::Top},
+                 {.color = colors::kOldGold, .box = {200, 62}, .alignVertical = VAlign::Top},
                  {{size.width / 2, size.height - 10}, {0.5f, 1}});
 
-  const QNParts::Font caption{.color = kCream, .box = {150, 40}};
+  const QNParts::Font caption{.color = colors::kCream, .box = {150, 40}};
   QNParts::label(this, say("login_you_account"), caption, {{180, 230}, kMiddle});
   QNParts::label(this, account, {.room = kAccountRoom}, {{330, 230}, kMiddle});
   const struct {
@@ -104,9 +103,10 @@ bool QNPasswordQry::init(const std::string& account, OnDone onDone) {
   const Vec2 top{getContentSize().width / 2, getContentSize().height};
   QNParts::picture(this, "panelkit/public/biaoti.png", {top, kMiddle, 3});
   QNParts::add(this, Label::create(say("login_fastlogin"), QNLabelTTF::kArtFont, 48), {top, kMiddle, 3})
-      ->setColor(kCream);
+      ->setColor(colors::kCream);
 
-  const Label* caption = QNParts::label(this, say("login_you_account"), {.color = kCream}, {{140, 240}, kMiddle});
+  const Label* caption =
+      QNParts::label(this, say("login_you_account"), {.color = colors::kCream}, {{140, 240}, kMiddle});
   QNParts::label(this, account, {.room = kAccountRoom}, {{caption->getBoundingBox().maxX() + 20, 240}, QNParts::kLeft});
   new_ = addLine("login_new_pw", 190, kNewLabel, kNewBox);
   repeat_ = addLine("login_qry_pw", 140, kRepeatLabel, kRepeatBox);
@@ -116,7 +116,8 @@ bool QNPasswordQry::init(const std::string& account, OnDone onDone) {
 EditBox* QNPasswordQry::addLine(const char* key, float y, int labelTag, int boxTag) {
   constexpr Size kCaption{130, 42};
   constexpr Size kBox{250, 42};
-  Label* label = QNParts::label(this, say(key), {.color = kCream, .box = kCaption}, {{140, y}, kMiddle, 0, labelTag});
+  Label* label =
+      QNParts::label(this, say(key), {.color = colors::kCream, .box = kCaption}, {{140, y}, kMiddle, 0, labelTag});
   return addBox(label, "UI/login/editbox.png", kBox, 8, {kCaption.width + kBox.width / 2, kBox.height / 2}, boxTag);
 }
 

@@ -2,6 +2,7 @@
 #include "engine/services/Settings.h"
 #include "module/common/dialogs/QNWaiting.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/login/QNServerInfo.h"
 #include "module/login/editions/QNChooseServer.h"
 #include "module/login/taiwan/QNTaiwanSdkController.h"
@@ -17,7 +18,6 @@ constexpr float kMiddleX = 640;
 constexpr int kLongestEntry = 12;
 constexpr int kChooserZ = 700;
 constexpr int kWaitingZ = 3000;
-constexpr Color3 kCream{243, 229, 202};
 
 }  // namespace
 
@@ -25,9 +25,9 @@ void QNTaiwanSdkController::initItems() {
   addBackground();
   QNParts::picture(this, "gameUI/loading/logo.png", {{kMiddleX, 612}, kMiddle});
   QNParts::stretched(this, "panelkit/public/zhongdi4.png", {580, 470}, {{kMiddleX, 295}, kMiddle});
-  QNParts::label(this, "可使用Pell平台帳號登錄", {.size = 20, .color = {216, 174, 35}},
+  QNParts::label(this, "可使用Pell平台帳號登錄", {.size = 20, .color = colors::kOldGold},
                  {{kMiddleX, 350}, kMiddle, 1, kHint});
-  QNParts::label(this, say("login_server"), {.color = kCream}, {{440, 290}, kMiddle, 1, kServerCaption});
+  QNParts::label(this, say("login_server"), {.color = colors::kCream}, {{440, 290}, kMiddle, 1, kServerCaption});
   addBoxes();
   addButtons();
   addCloseButton("UI/common/");

@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/mission/QNMissionModel.h"
@@ -121,7 +122,7 @@ void QNMissionDetailView::showButtons(const QNMissionData& task) {
   Node* sign = QNParts::picture(this, kButton, {.at = {990, 55}, .tag = kReceive});
   if (!sign) return;
   sign->setColor(Color3{128, 128, 128});
-  QNParts::label(sign, say("receive"), {.size = 32, .color = {255, 247, 207}},
+  QNParts::label(sign, say("receive"), {.size = 32, .color = colors::kIvory},
                  {QNParts::middleOf(sign), QNParts::kMiddle})
       ->setFont(QNLabelTTF::kArtFont);
 }

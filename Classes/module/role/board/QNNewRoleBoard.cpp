@@ -5,12 +5,14 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/role/board/QNBoardSide.h"
@@ -71,10 +73,10 @@ bool QNNewRoleBoard::init(uint64_t roleId) {
     setUpGradeNewGuide();
     pointAtTabs();
   }
-  for (const char* news : {QNDragBetweenGrideController::kItemsChanged, "QNMSG_ATTR_UPDATE_ALL", "QNMSG_EXP"}) {
+  for (const char* news : {QNDragBetweenGrideController::kItemsChanged, news::kAttributes, news::kExp}) {
     notifications::observe(news, {this, &QNNewRoleBoard::redraw});
   }
-  notifications::observe("QNMSG_ROLEBOARDINFO", {this, &QNNewRoleBoard::upDateOtherPetInfo});
+  notifications::observe(news::kUnitInfo, {this, &QNNewRoleBoard::upDateOtherPetInfo});
   return true;
 }
 
@@ -89,7 +91,7 @@ bool QNNewRoleBoard::addParts() {
   const Vec2 middle = QNParts::middleOf(badge_);
   QNParts::label(badge_, "", {20, {0, 255, 85}}, {{middle.x / 2, middle.y}, QNParts::kMiddle, 0, kJobText});
   QNParts::label(badge_, "", {18}, {{middle.x * 1.5f, middle.y}, QNParts::kMiddle, 10000, kLevelText});
-  QNParts::label(experience_, "", {20, {255, 255, 0}},
+  QNParts::label(experience_, "", {20, colors::kYellow},
                  {QNParts::middleOf(experience_), QNParts::kMiddle, 3, kExperienceText});
 
   grid_ = QNGridItemsController::create();
@@ -244,7 +246,7 @@ void QNNewRoleBoard::updateImproveValue(const cultivation::Values& gains) {
   int tag = kFirstGain;
   for (const int64_t gain : {gains.attack, gains.pdef, gains.mdef, gains.hp}) {
     setText(tag, (gain < 0 ? "" : "+") + std::to_string(gain));
-    setTextColor(tag++, gain < 0 ? Color3{255, 0, 0} : Color3{0, 255, 255});
+    setTextColor(tag++, gain < 0 ? colors::kBrightRed : colors::kCyan);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "module/role/board/QNNewRoleProperty.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/board/QNNewRoleBoard.h"
@@ -37,7 +38,7 @@ bool QNNewRoleProperty::init() {
                    {at + Vec2{120, 0}, QNParts::kCorner, 1, kFirstValue + i});
   }
   updateData();
-  notifications::observe("QNMSG_ATTR_UPDATE_ALL", {this, &QNNewRoleProperty::updateData});
+  notifications::observe(news::kAttributes, {this, &QNNewRoleProperty::updateData});
   return true;
 }
 

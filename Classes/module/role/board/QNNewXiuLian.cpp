@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
@@ -13,6 +14,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/model/QNTextReader.h"
@@ -66,7 +68,7 @@ bool QNNewXiuLian::init() {
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) addBar(n);
   for (const GuidePointer& pointer : kAtWash) pointer.showIfBegun(this, getButton(kWash));
   for (const GuidePointer& pointer : kAtTrain) pointer.showIfBegun(this, getButton(kTrain));
-  for (const char* news : {"QNMSG_TRAINDATA", "QNMSG_ADDTRAIN"}) {
+  for (const char* news : {news::kTrainingData, news::kTrained}) {
     notifications::observe(news, {this, &QNNewXiuLian::upDateTrainUI});
   }
   notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNNewXiuLian::updateXisuiUI});
@@ -183,7 +185,7 @@ void QNNewXiuLian::upDateTrainUI() {
 }
 
 void QNNewXiuLian::addBar(int n) {
-  static constexpr std::array<Color3, 3> colors = {{{243, 229, 202}, {34, 205, 0}, {255, 255, 255}}};
+  static constexpr std::array<Color3, 3> colors = {{colors::kCream, colors::kGreen, colors::kWhite}};
   QNProgressBar* bar = QNProgressBar::create();
   if (!bar->initLayer("gameUI/train/currentBar.png", "gameUI/train/nextBar.png", "gameUI/train/bgBar.png")) return;
   QNParts::put(getLayout(), bar, {{150, 234 - 71 * static_cast<float>(n)}, QNParts::kCorner, 1, kFirstBar + n});

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -128,7 +129,7 @@ void QNRolePropertyMgr::process(const CCSvrMsg& message) {
     case CS_MSG_TILI_TIMER:
       if (!body.has_tilitimer()) break;
       extra_.GetTiliTimer = body.tilitimer().info();
-      post("QNMSG_GETTILI_TIMER");
+      post(news::kStaminaGift);
       break;
     case CS_MSG_OTH_PLY_EQUIPS_QRY:
       if (body.has_othplyequipsqryrsp()) showOtherPlayer(body.othplyequipsqryrsp());
@@ -148,7 +149,7 @@ void QNRolePropertyMgr::process(const CCSvrMsg& message) {
       } else {
         trainWill_.clear();
       }
-      post("QNMSG_ADDTRAIN");
+      post(news::kTrained);
       break;
     case CS_MSG_SAVE_TRAIN:
       trainWill_.clear();
@@ -159,7 +160,7 @@ void QNRolePropertyMgr::process(const CCSvrMsg& message) {
       for (const OneAttr& one : body.train().attrs()) {
         if (canBeTrained(one.attrtype())) trainCur_[one.attrtype()] = one.attrvalue();
       }
-      post("QNMSG_TRAINDATA");
+      post(news::kTrainingData);
       break;
     default:
       break;
@@ -183,13 +184,13 @@ void QNRolePropertyMgr::replaceRole(const RoleQryRsp& role, bool oneOfAll) {
   PetsMgr* pets = hub().getPetsMgr();
   if (pets && pets->petOptimizePending && role.roleid() == pets->getPetId(pets->selectedPetIndex)) {
     pets->petOptimizePending = false;
-    post("QNMSG_PETOPTIMIZE");
+    post(news::kPetImproved);
   }
 
-  for (const char* name : {"QNMSG_COPPER", "QNMSG_GOLD", "QNMSG_BATTLEPOWER", "QNMSG_ATTR_UPDATE_ALL"}) post(name);
-  post(oneOfAll ? "QNMSG_SMILT" : "QNMSG_EXP");
-  post(oneOfAll ? "QNMSG_EXP" : "QNMSG_SMILT");
-  post("QNMSG_POTENTIAL");
+  for (const char* name : {news::kCopper, news::kGold, news::kBattlePower, news::kAttributes}) post(name);
+  post(oneOfAll ? news::kSmeltPoints : news::kExp);
+  post(oneOfAll ? news::kExp : news::kSmeltPoints);
+  post(news::kPotential);
   postNotification();
 }
 
@@ -222,8 +223,8 @@ void QNRolePropertyMgr::changeAttributes(const UnitAttrUpdateNotify& update) {
     if (isLoggedInRole(update.unitid())) changeExtra(info);
     QNMainScene* scene = QNMainScene::get();
     if (scene && (info.type() == ROLE_ATTR_TILI || info.type() == ROLE_ATTR_POWER)) scene->openOfflineMopKeepGuide();
-    if (info.type() == ROLE_ATTR_POWER) post("QNMSG_BATTLEPOWER");
-    if (info.type() == ROLE_ATTR_HONOR_IDS) post("QNMSG_ATTR_UPDATE_ALL");
+    if (info.type() == ROLE_ATTR_POWER) post(news::kBattlePower);
+    if (info.type() == ROLE_ATTR_HONOR_IDS) post(news::kAttributes);
   }
   postNotification();
 }
@@ -249,33 +250,33 @@ void QNRolePropertyMgr::changeExtra(const AttrInfo& info) {
   const uint32_t value = info.value();
   switch (info.type()) {
     case ROLE_ATTR_LEVEL:
-      return post("QNMSG_LEVEL");
+      return post(news::kLevel);
     case ROLE_ATTR_EXP:
       extra_.Exp = value;
-      return post("QNMSG_EXP");
+      return post(news::kExp);
     case ROLE_ATTR_GOLD:
       extra_.Gold = value;
-      return post("QNMSG_GOLD");
+      return post(news::kGold);
     case ROLE_ATTR_COPPER:
       extra_.Copper = value;
-      return post("QNMSG_COPPER");
+      return post(news::kCopper);
     case ROLE_ATTR_YUELI:
       extra_.Yueli = value;
       return;
     case ROLE_ATTR_TILI:
       extra_.Tili = value;
-      return post("QNMSG_TILI");
+      return post(news::kStamina);
     case ROLE_ATTR_MAX_COPY_ID:
       return changeMaxCopyId(value);
     case ROLE_ATTR_CUR_TOWER_FLOOR:
       extra_.CurTowerFloor = value;
-      return post("QNMSG_TOWERCHANGE");
+      return post(news::kTowerFloor);
     case ROLE_ATTR_MAX_TOWER_FLOOR:
       extra_.MaxTowerFloor = value;
       return;
     case ROLE_ATTR_VIP_LEVEL:
       extra_.Viplevel = value;
-      post("QNMSG_VIPLEVELCHANGE");
+      post(news::kVipLevel);
       if (hub().vipData) vip().refushCDNum();
       if (hub().getWeaponData()) magicWeapon().reqMagicWeaponData();
       return;
@@ -290,10 +291,10 @@ void QNRolePropertyMgr::changeExtra(const AttrInfo& info) {
       return;
     case ROLE_ATTR_MELT:
       extra_.Melt = value;
-      return post("QNMSG_SMILT");
+      return post(news::kSmeltPoints);
     case ROLE_ATTR_POTENTIAL:
       extra_.Potential = value;
-      return post("QNMSG_POTENTIAL");
+      return post(news::kPotential);
     default:
       return;
   }
@@ -303,7 +304,7 @@ void QNRolePropertyMgr::changeMaxCopyId(uint32_t copyId) {
   QNNewGuideModel* guide = hub().newGuideModel.get();
   if (guide && guide->getLastInsttanceId() == extra_.MaxCopyID) {
     guide->setLastInstanceId(UINT32_MAX);
-    post("QNMSG_CHANGE_MAX_INSTANCEID");
+    post(news::kHighestCopy);
   }
   extra_.MaxCopyID = copyId;
 }
@@ -347,7 +348,7 @@ void QNRolePropertyMgr::showOtherPet(const OthPetEquipsQryRsp& other) {
   if (line == otherPlayers.end()) return;
   const auto index = static_cast<uint32_t>(line - otherPlayers.begin());
   if (hub().packageModel) items().setOtherPlayerEquipByIndex(index, other);
-  post("QNMSG_ROLEBOARDINFO");
+  post(news::kUnitInfo);
 }
 
 void QNRolePropertyMgr::clearOtherPlayerInfo() {

@@ -26,7 +26,7 @@ enum EROLEJOB : int32_t { JOB_SINGLE = 1, JOB_GROUP = 2, JOB_DEFEND = 3, JOB_CON
 
 // The attributes, skills and training of the logged-in role, of its pets and of the players one looks at, as the
 // server last told them. Nearly every screen reads them here, by role id and attribute; what isn't known reads as ""
-// or 0. After a change it posts a notification ("QNMSG_GOLD" and the like) and marks its listeners.
+// or 0. After a change it posts a notification (news::kGold and the like) and marks its listeners.
 class QNRolePropertyMgr : public engine::Ref {
  public:
   // --- requests

@@ -1,6 +1,7 @@
 #include "module/role/head/QNRoleExpBar.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Actions.h"
 #include "module/role/data/OwnRole.h"
@@ -37,7 +38,7 @@ bool QNRoleExpBar::init() {
 
 void QNRoleExpBar::onEnter() {
   Node::onEnter();
-  for (const char* name : {"QNMSG_EXP", "QNMSG_LEVEL"}) notifications::observe(name, {this, &QNRoleExpBar::updateSoon});
+  for (const char* name : {news::kExp, news::kLevel}) notifications::observe(name, {this, &QNRoleExpBar::updateSoon});
   updateExpCallBack();
 }
 

@@ -4,11 +4,13 @@
 #include <cstdio>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/ReceivedIds.h"
@@ -94,7 +96,7 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
       const bool isGone = body.has_destroypet() && body.destroypet().mresult() == 0;
       if (isGone) removePending();
       postNotification();
-      if (isGone) post("QNMSG_PETGOODBYE");
+      if (isGone) post(news::kPetGone);
       break;
     }
     case CS_MSG_ADD_PET_COMPOSE_DEGREE:
@@ -128,7 +130,7 @@ void PetsMgr::takeRecruit(const CallPetRsp& answer) {
     syncPetList();  // which pet it is stands there
   }
   if (hub().getPropertyInstance()) roles().ReqSkill();
-  post("QNMSG_PETRECRUIT");
+  post(news::kPetRecruited);
 
   QNNewGuideModel* guide = hub().newGuideModel.get();
   if (!guide || !guide->getPublicBoolParam(0)) return;
@@ -147,7 +149,7 @@ void PetsMgr::takeFeeding(const PetInfo& fed) {
   pet->starLevel = fed.mstartlevel();
   petOptimizePending = true;
   if (hub().getPropertyInstance()) roles().ReqSync(fed.mid());
-  post("QNMSG_PETOPTIMIZE");
+  post(news::kPetImproved);
   if (bag()) bag()->clearSelectEggArray();
 }
 
@@ -176,7 +178,7 @@ void PetsMgr::removePending() {
       roles->removeRoleById(id);
     }
   }
-  post("QNMSG_BATTLEPOWER");
+  post(news::kBattlePower);
 }
 
 // --- own pets
@@ -433,7 +435,7 @@ std::string PetsMgr::getItemFrameNameByPetId(uint32_t feelingId) {
 }
 
 engine::Color3 PetsMgr::getPetColorByPetCfgId(uint32_t feelingId) {
-  if (feelingId == 0 || !bag()) return {243, 229, 202};
+  if (feelingId == 0 || !bag()) return colors::kCream;
   return bag()->getColorById(ITEM_TYPE_PROPS, getNPCFeelAttribute(feelingId, FEEL_ITEM));
 }
 

@@ -9,6 +9,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
@@ -174,7 +175,7 @@ bool QNXianyuanNoRecruitPetInfoLayer::init() {
                  {.at = {299, 130}, .z = 2, .tag = kName});
   constexpr Vec2 kPlaces[kLines] = {{252, 90}, {252, 60}, {316, 30}};
   for (int i = 0; i < kLines; ++i) {
-    const Color3 color = i == kLines - 1 ? Color3{255, 255, 0} : Color3{};
+    const Color3 color = i == kLines - 1 ? colors::kYellow : Color3{};
     QNParts::label(this, "", {.size = 18, .color = color, .box = {500, 30}, .align = HAlign::Left},
                    {.at = kPlaces[i], .z = 2, .tag = kFirstLine + i});
   }

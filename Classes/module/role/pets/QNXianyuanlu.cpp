@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
@@ -96,10 +97,10 @@ QNMenuItem* QNXianyuanlu::getAction(int tag) const { return getChild<QNMenu>(tag
 
 void QNXianyuanlu::onEnter() {
   QNPanel::onEnter();
-  notifications::observe("QNMSG_PETOPTIMIZE", {this, &QNXianyuanlu::updateComposeDegree});
-  notifications::observe("QNMSG_PETRECRUIT", {this, &QNXianyuanlu::updateAfterRecruit});
-  notifications::observe("QNMSG_PETGOODBYE", {this, &QNXianyuanlu::updateAfterPetsChanged});
-  for (const char* name : {"QNMSG_BAGCHANGE", "QNMSG_ATTR_UPDATE_ALL"}) {
+  notifications::observe(news::kPetImproved, {this, &QNXianyuanlu::updateComposeDegree});
+  notifications::observe(news::kPetRecruited, {this, &QNXianyuanlu::updateAfterRecruit});
+  notifications::observe(news::kPetGone, {this, &QNXianyuanlu::updateAfterPetsChanged});
+  for (const char* name : {news::kBag, news::kAttributes}) {
     notifications::observe(name, {this, &QNXianyuanlu::updateDetails});
   }
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "News.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
 #include "module/battle/field/QNBattlePowerFloatDisplay.h"
@@ -13,7 +14,6 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kChanged = "QNMSG_BATTLEPOWER";
 constexpr const char* kIceFill = "fonts/skillNameFontBg.png";
 constexpr int kNumberTags[] = {4, 1, 2, 3, 5, 4, 6};  // by type
 constexpr int kNumberZ = 3;
@@ -32,12 +32,12 @@ bool QNBattlePowerDisplay::init(uint64_t instId, uint32_t cfgId, BATTLEPOWER_TYP
 
 void QNBattlePowerDisplay::onEnter() {
   Layer::onEnter();
-  notifications::observe(kChanged, {this, &QNBattlePowerDisplay::needUpdate});
+  notifications::observe(news::kBattlePower, {this, &QNBattlePowerDisplay::needUpdate});
   needUpdate();  // it may have missed a change while it was off stage
 }
 
 void QNBattlePowerDisplay::onExit() {
-  notifications::ignore(kChanged, this);
+  notifications::ignore(news::kBattlePower, this);
   Layer::onExit();
 }
 

@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/ranks/RankModel.h"
@@ -14,7 +15,7 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr Color3 kBestColors[] = {{255, 127, 0}, {0, 0, 255}, {0, 255, 0}};
+constexpr Color3 kBestColors[] = {{255, 127, 0}, {0, 0, 255}, colors::kBrightGreen};
 
 }  // namespace
 
@@ -33,8 +34,9 @@ bool ListItem::init(const Callback<uint64_t>& onWorship) {
   addColumn(kValue, 367, 132);
   QNParts::label(this, "", {.size = 18, .box = {180, 30}, .align = HAlign::Left},
                  {{540, middle - 10}, QNParts::kLeft, 0, kWorships});
-  QNParts::label(this, "", {.size = 18, .color = {255, 255, 0}}, {{675, middle + 2}, QNParts::kCorner, 0, kFirstAward});
-  QNParts::label(this, "", {.size = 18, .color = {255, 187, 0}},
+  QNParts::label(this, "", {.size = 18, .color = colors::kYellow},
+                 {{675, middle + 2}, QNParts::kCorner, 0, kFirstAward});
+  QNParts::label(this, "", {.size = 18, .color = colors::kGold},
                  {{675, middle - 2}, QNParts::kTopLeft, 0, kSecondAward});
 
   const QNMenu* worship = QNParts::button(

@@ -10,6 +10,7 @@
 #include "module/common/buttons/QNRadioMenu.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNFigureLayer.h"
 #include "module/role/data/OwnRole.h"
@@ -45,7 +46,7 @@ std::vector<MenuItem*> makeChoices(const std::string& picture, float fontSize,
   for (const char* caption : captions) {
     Sprite* normal = face(caption, "Nor.png", {166, 166, 166});
     if (QNModel::breakIf(!normal)) return {};
-    items.push_back(MenuItemSprite::create(normal, face(caption, "Sel.png", {255, 247, 207}), nullptr, onChosen));
+    items.push_back(MenuItemSprite::create(normal, face(caption, "Sel.png", colors::kIvory), nullptr, onChosen));
     items.back()->setTag(firstTag++);
   }
   return items;
@@ -74,8 +75,8 @@ bool QNRankList::init() {
 bool QNRankList::addOwnArea() {
   QNParts::label(this, say("notInRank"), {}, {{220, 72}, QNParts::kLeft, 0, kNotRanked});
   QNParts::label(this, say("PVP_Award") + ":", {}, {{610, 72}, QNParts::kRight, 0, kAwardCaption});
-  QNParts::label(this, "", {.size = 18, .color = {255, 255, 0}}, {{626, 85}, QNParts::kLeft, 0, kFirstAward});
-  QNParts::label(this, "", {.size = 18, .color = {255, 187, 0}}, {{626, 59}, QNParts::kLeft, 0, kSecondAward});
+  QNParts::label(this, "", {.size = 18, .color = colors::kYellow}, {{626, 85}, QNParts::kLeft, 0, kFirstAward});
+  QNParts::label(this, "", {.size = 18, .color = colors::kGold}, {{626, 59}, QNParts::kLeft, 0, kSecondAward});
 
   ownMenu_ = QNParts::add(this, QNMenu::create(), {.tag = kOwnMenu});
   const auto addButton = [this](int tag, const char* caption, void (QNRankList::*onTap)()) {

@@ -1,10 +1,12 @@
 #include "module/role/skills/RoleSkillLayerMgr.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "module/common/buttons/QNRadioMenu.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNTextReader.h"
 #include "module/newGuide/QNNewGuideLayer.h"
@@ -16,7 +18,6 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kYueliChanged = "QNMSG_SEE";
 constexpr int kFirstSlot = 0;
 constexpr int kUltimateSlot = 2;
 constexpr int kRowType = 1;
@@ -37,12 +38,12 @@ bool RoleSkillLayerMgr::init() {
   if (!background || !addTabs()) return false;
   setContentSize(background->getContentSize());
   QNParts::label(this, say("WardYueLi"), {.size = 32}, {{330, 475}, {1, 0}});
-  QNParts::label(this, "", {.size = 32, .color = {34, 205, 0}}, {{340, 475}, QNParts::kCorner, 0, kYueli});
+  QNParts::label(this, "", {.size = 32, .color = colors::kGreen}, {{340, 475}, QNParts::kCorner, 0, kYueli});
 
   QNParts::picture(this, "BGRoleEquip.png", {{20, 40}});
   QNParts::picture(this, "UI/common/itemFrame.png", {{86, 110}, QNParts::kMiddle});
   icon_ = QNParts::add(this, Sprite::create(), {{86, 110}, QNParts::kMiddle});
-  name_ = QNParts::label(this, "", {.size = 25, .color = {216, 174, 35}}, {{154, 152}, QNParts::kLeft});
+  name_ = QNParts::label(this, "", {.size = 25, .color = colors::kOldGold}, {{154, 152}, QNParts::kLeft});
   tip_ = QNParts::label(this, "", {.size = 25, .box = {310, 76}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                         {{154, 52}});
   scheduleUpdate();
@@ -71,7 +72,7 @@ bool RoleSkillLayerMgr::addTabs() {
 void RoleSkillLayerMgr::onEnter() {
   Layer::onEnter();
   roles().addListener(this);
-  notifications::observe(kYueliChanged, {this, &RoleSkillLayerMgr::showYueli});
+  notifications::observe(news::kYueli, {this, &RoleSkillLayerMgr::showYueli});
   showYueli();
   needUpdate();
 }
@@ -79,7 +80,7 @@ void RoleSkillLayerMgr::onEnter() {
 void RoleSkillLayerMgr::onExit() {
   const QNModel* model = QNGlobal::model();
   if (model && model->getPropertyInstance()) roles().removeListener(this);
-  notifications::ignore(kYueliChanged, this);
+  notifications::ignore(news::kYueli, this);
   Layer::onExit();
 }
 

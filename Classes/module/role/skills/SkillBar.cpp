@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
@@ -30,7 +31,7 @@ bool SkillBar::init(int type, Sprite* icon, const OnTap& onUpgrade, const OnTap&
   QNParts::put(this, upgrade, {{width - 10, 10}, {1, 0}, 0, kUpgradeButton});
 
   constexpr float kTextX = 134;
-  name_ = QNParts::label(this, "Name", {.size = 25, .color = {216, 174, 35}}, {{kTextX, 106}, kLeft});
+  name_ = QNParts::label(this, "Name", {.size = 25, .color = colors::kOldGold}, {{kTextX, 106}, kLeft});
   costLabel_ = QNParts::label(this, "", {.size = 22}, {{kTextX, 42}, kLeft});
   levelLabel_ = QNParts::label(this, "", {.size = 25}, {{width - 84, 106}, QNParts::kRight});
   topLabel_ = QNParts::label(this, "", {.size = 25}, {{width - 82, 106}, kLeft});
@@ -48,6 +49,6 @@ void SkillBar::update() {
   getChildByTag(kUpgradeButton)->setVisible(!isAtTop);
   costLabel_->setText(say("ROLE_Sophisticate") + std::to_string(nextCost_ > 0 ? nextCost_ : cost_));
   levelLabel_->setText(std::to_string(level_));
-  levelLabel_->setColor(isAtTop ? Color3{0, 255, 0} : Color3{255, 0, 0});
+  levelLabel_->setColor(isAtTop ? colors::kBrightGreen : colors::kBrightRed);
   topLabel_->setText("/" + std::to_string(topLevel_));
 }

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/viewer/QNTipsAutoSize.h"
@@ -11,7 +12,6 @@ using QNParts::kLeft;
 
 namespace {
 
-constexpr Color3 kGold{216, 174, 35};
 constexpr float kMargin = 22;
 
 std::string describeJob(const std::string& job) {
@@ -38,7 +38,7 @@ bool SkillTips::init(uint32_t skillId) {
   if (frame && !of(SKILL_ICON).empty())
     QNParts::picture(frame, of(SKILL_ICON), {QNParts::middleOf(frame), QNParts::kMiddle});
   constexpr float kTextX = 150;
-  QNParts::label(this, of(SKILL_NAME), {.size = 26, .color = kGold, .room = width - kTextX - 70},
+  QNParts::label(this, of(SKILL_NAME), {.size = 26, .color = colors::kOldGold, .room = width - kTextX - 70},
                  {{kTextX, height - 42}, kLeft});
   QNParts::label(this, say("SkillLevel") + std::to_string(QNRolePropertyMgr::getLvBySkillId(skillId)), {.size = 22},
                  {{kTextX, height - 82}, kLeft});
@@ -51,7 +51,7 @@ bool SkillTips::init(uint32_t skillId) {
 void SkillTips::addDescription(uint32_t skillId) {
   const Size column{getContentSize().width - 2 * kMargin, 0};
   Label* caption = Label::create(say("SkillDec"), QNLabelTTF::kPlainFont, 24, column);
-  caption->setColor(kGold);
+  caption->setColor(colors::kOldGold);
   QNTipsAutoSize* lines = QNTipsAutoSize::create();
   lines->setPaddingMid(6);
   lines->addChildNode(caption);

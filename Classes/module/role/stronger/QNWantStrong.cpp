@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
@@ -26,7 +27,7 @@ constexpr int kPriority = 86;
 constexpr int kButtonPriority = 85;
 constexpr TYPE_ACTIVITY kRows[] = {ACTIVITY_IMPROVE, ACTIVITY_UPGRADE, ACTIVITY_GEM, ACTIVITY_COMPOUND, ACTIVITY_TRAIN};
 constexpr int kColumns = 3;
-constexpr const char* kNews[] = {"QNMSG_TRAINDATA", QNDragBetweenGrideController::kItemsChanged};
+constexpr const char* kNews[] = {news::kTrainingData, QNDragBetweenGrideController::kItemsChanged};
 
 }  // namespace
 

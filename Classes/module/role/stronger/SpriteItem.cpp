@@ -10,6 +10,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNPanel.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -124,7 +125,7 @@ void SpriteItem::refresh() {
   const int64_t progress = kind_->progress();
   auto* label = getChild<Label>(kTextTag);
   label->setText(QNFormat::text("%s%d%s%d", say(kind_->title), goal_, unit + "\n" + say("StrongNow"), progress) + unit);
-  label->setColor(progress >= goal_ ? Color3{120, 230, 120} : Color3{243, 229, 202});
+  label->setColor(progress >= goal_ ? Color3{120, 230, 120} : colors::kCream);
 }
 
 // The role's board doesn't stay open beside another panel, so the guide makes way.

@@ -6,6 +6,7 @@
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
+#include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/role/data/OwnRole.h"
 
@@ -67,7 +68,9 @@ uint32_t QNVipData::getLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
 
 // On the action's button in the menus.
 void QNVipData::showLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
-  const uint32_t step = type == VIP_REFRESH_MYSTERY_SHOP ? 980 : type == VIP_ENTER_MULTI_COPY ? 185 : 230;
+  const uint32_t step = type == VIP_REFRESH_MYSTERY_SHOP ? featureSteps::kMysteryShop
+                        : type == VIP_ENTER_MULTI_COPY   ? featureSteps::kTeamCopy
+                                                         : featureSteps::kTower;
   QNLayout::setOnMenuIconNum(step, static_cast<int>(getLeft(type, count)));
 }
 

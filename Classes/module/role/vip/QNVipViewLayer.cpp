@@ -11,6 +11,7 @@
 #include "module/common/lists/QNSlidingLayer.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNFigureLayer.h"
 #include "module/common/widgets/QNPercent.h"
@@ -205,7 +206,7 @@ void QNVipViewLayer::updateButtonStatus() {
   const bool dailyWaits = isOwnLevel && vip().getVipEveryButtonStatus();
   const auto enable = [this](int tag, bool enabled) {
     getRewardButton(tag)->setEnabled(enabled);
-    getRewardButton(tag)->setTextColor(enabled ? Color3{255, 247, 207} : QNMenuItem::kShaded);
+    getRewardButton(tag)->setTextColor(enabled ? colors::kIvory : QNMenuItem::kShaded);
   };
   enable(kDailyButton, dailyWaits || !isVip);
   enable(kOnceButton, isOwnLevel && vip().getVipOnceButtonStatus());

@@ -4,6 +4,7 @@
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/payCharge/QNPayDataManage.h"
 #include "module/role/vip/QNVipData.h"
@@ -74,7 +75,7 @@ void QNViplistView::fillProduct(Node* row, int index) {
   const QNPayDataManage& products = *hub().getPayDataMgr();
   const auto product = static_cast<unsigned>(index);
   const Sprite* icon = QNParts::picture(row, "UI/common/gold.png", {.at = {10, 60}, .tag = kGoldIcon});
-  QNParts::label(row, products.getSkuTitle(product), {.size = 22, .color = {255, 255, 0}},
+  QNParts::label(row, products.getSkuTitle(product), {.size = 22, .color = colors::kYellow},
                  {.at = {icon ? icon->getBoundingBox().maxX() : 10, 60}, .tag = kTitle});
   QNParts::label(row, products.getSkuPrice(product), {.size = 22}, {.at = {10, 10}, .tag = kPrice});
   QNParts::button(row, {"UI/common/buttonBuy.png", "UI/common/buttonBuySelect3d.png", say("exchangeGold")},

@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
@@ -34,7 +35,7 @@ void EquipLayer::addCaptions() {
   };
   for (int i = 0; const auto& [key, value] : lines) {
     const Vec2 place{i % 2 == 0 ? 44.0f : 254.0f, i < 2 ? 545.0f : 485.0f};
-    QNParts::label(this, say(key), {.color = {216, 174, 35}}, {place, QNParts::kLeft, 1});
+    QNParts::label(this, say(key), {.color = colors::kOldGold}, {place, QNParts::kLeft, 1});
     QNParts::label(this, value.empty() ? "-" : value, {.room = 120}, {place + Vec2{76, 0}, QNParts::kLeft, 1});
     ++i;
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/common/buttons/QNRadioMenu.h"
@@ -19,7 +20,6 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kUnitChanged = "QNMSG_ROLEBOARDINFO";
 constexpr int kPriority = -100;
 constexpr Vec2 kFeet{465, 180};
 constexpr float kFigureScale = 1.6f;
@@ -79,12 +79,12 @@ bool QNRoleBoardInfo::addUnits() {
 
 void QNRoleBoardInfo::onEnter() {
   QNPanel::onEnter();
-  notifications::observe(kUnitChanged, {this, &QNRoleBoardInfo::needUpdate});
+  notifications::observe(news::kUnitInfo, {this, &QNRoleBoardInfo::needUpdate});
   needUpdate();
 }
 
 void QNRoleBoardInfo::onExit() {
-  notifications::ignore(kUnitChanged, this);
+  notifications::ignore(news::kUnitInfo, this);
   QNPanel::onExit();
 }
 
@@ -95,7 +95,7 @@ void QNRoleBoardInfo::roleChangeCallBack(Node* item) {
   chosen_ = index;
   const uint64_t id = units[index].id;
   roles().setCurrentInstanceId(id);
-  if (roles().getQNRoleById(id)) return notifications::post(kUnitChanged);
+  if (roles().getQNRoleById(id)) return notifications::post(news::kUnitInfo);
   roles().reqOtherPlayerPet(units.front().id, id);
 }
 

@@ -5,6 +5,7 @@
 
 #include "Hub.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
@@ -23,7 +24,7 @@ bool QNRoleMenuItem::initWithId(uint64_t id) {
   if (QNModel::breakIf(unit == units.end())) return false;
   const bool isPet = unit != units.begin();
   const std::string name = isPet ? PetsMgr::getPetName(unit->cfgId) : QNShortText::name(unit->name);
-  const Color3 color = isPet ? PetsMgr::getPetColorByPetCfgId(unit->cfgId) : Color3{255, 255, 0};
+  const Color3 color = isPet ? PetsMgr::getPetColorByPetCfgId(unit->cfgId) : colors::kYellow;
 
   constexpr float kMargin = 14;
   constexpr float kLevelRoom = 70;

@@ -9,6 +9,7 @@
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/BonusIcon.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/scene/QNStageObject.h"
 #include "module/team/QNRoomMgr.h"
@@ -70,7 +71,7 @@ void QNMutiCopy::addBosses() {
 void QNMutiCopy::addClock(double hours) {
   QNCountDownLabel* left = QNCountDownLabel::create(hours, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::put(getLayout(), left, {{1155, 636}, kCorner, QNUIEdit::kAddedZ})) return;
-  left->setColor({236, 0, 0});
+  left->setColor(colors::kRed);
   left->timeEndCallback({this, &QNMutiCopy::settle});
 }
 

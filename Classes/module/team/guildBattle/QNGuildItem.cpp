@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNRoleModel.h"
@@ -31,7 +32,7 @@ bool QNGuildItem::init(const GuildInfo& guild, Callback<Node*> onTap) {
   setContentSize(flag->getContentSize());
   addButton(std::move(onTap));
   ColorLayer* plate = add(this, ColorLayer::create({0, 0, 0, 150}, kPlate), {{10, 220}, kCorner, 2, kNamePlate});
-  label(plate, QNShortText::name(guild.guildname()), {.size = 25, .color = {34, 205, 0}, .room = kPlate.width - 6},
+  label(plate, QNShortText::name(guild.guildname()), {.size = 25, .color = colors::kGreen, .room = kPlate.width - 6},
         {QNParts::middleOf(plate), kMiddle});
   int tag = kFirstWord;
   for (const char* word : kWords) picture(this, word, {{getContentSize().width / 2, 158}, kMiddle, 3, tag++});

@@ -4,6 +4,7 @@
 #include "QNMessageBox.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/team/QNRoomMgr.h"
 #include "module/team/guildBattle/BattleClock.h"
 #include "module/team/guildBattle/QNGuildItem.h"
@@ -24,7 +25,7 @@ constexpr Vec2 kPlaces[] = {{249, 280}, {567, 280}, {885, 280}, {1203, 280},
 bool QNGuildPK::init(uint32_t phase, uint32_t seconds) {
   if (!load("json/GVG.json", Fit::Parent, kLayout, 1)) return false;
   setButtons({{kLeave, &QNGuildPK::askToLeave}}, 30);
-  QNParts::label(this, "", {.size = 20, .color = {34, 205, 0}}, {{640, 580}, QNParts::kFoot, 2, kRound});
+  QNParts::label(this, "", {.size = 20, .color = colors::kGreen}, {{640, 580}, QNParts::kFoot, 2, kRound});
   updateGuildInfo();
   changeState(phase, seconds);
   return setModal(40, kLeave);

@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "QNMessageBox.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNShortText.h"
 #include "module/common/widgets/QNFigureLayer.h"
@@ -28,9 +29,9 @@ struct Look {
   Color3 color;
 };
 constexpr Look kStates[] = {  // from 1 on
-    {"pkReady", {34, 205, 0}},
-    {"pkFighting", {236, 0, 0}},
-    {"PVP_MSG_WIN", {255, 255, 0}},
+    {"pkReady", colors::kGreen},
+    {"pkFighting", colors::kRed},
+    {"PVP_MSG_WIN", colors::kYellow},
     {"PVP_MSG_LOSE", {166, 166, 166}}};
 
 }  // namespace
@@ -65,7 +66,7 @@ void QNGuildPKList::addFighter(size_t index) {
   const Vec2 place{index < QNGuildPKMgr::kSide ? 29.0f : 771.0f, kRows[index % QNGuildPKMgr::kSide]};
   Node* card = add(this, Node::create(), {place, kCorner, 2, kFirstFighter + static_cast<int>(index)});
   card->setContentSize(kCard);
-  label(card, QNShortText::name(fighter.strmembname()), {.size = 30, .color = {255, 187, 0}, .room = kCard.width - 16},
+  label(card, QNShortText::name(fighter.strmembname()), {.size = 30, .color = colors::kGold, .room = kCard.width - 16},
         {{kCard.width / 2, 25}, kFoot, 2, kName});
   label(card, "", {.size = 20}, {{150, 5}, kCorner, 3, kState});
   updateGuildMemberState(index, fighter.membstate());

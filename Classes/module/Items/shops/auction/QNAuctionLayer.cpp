@@ -8,6 +8,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/viewer/QNCountDownLabel.h"
 #include "module/viewer/QNGoldAndCopperLayer.h"
@@ -23,9 +24,6 @@ constexpr int kUnusedText = 20019;
 constexpr int kSideText = 102;
 constexpr int kPriority = 89;
 constexpr double kSettling = 3;  // seconds that the server is given to begin the next auction
-
-constexpr Color3 kCyan{0, 255, 255};
-constexpr Color3 kYellow{255, 255, 0};
 
 // Null also for an item that the tables don't know.
 const QNAuctionData* findItem(int index) {
@@ -62,15 +60,15 @@ void QNAuctionLayer::onExit() {
 
 void QNAuctionLayer::addSideTexts() {
   QNGoldAndCopperLayer* copper = QNGoldAndCopperLayer::create(PROPERTY_COPPER, false, COUNT_POINT, false);
-  if (QNParts::add(this, copper, {.at = {1040, 479}})) copper->setFontColor(kYellow);
-  constexpr Color3 red{236, 0, 0};
+  if (QNParts::add(this, copper, {.at = {1040, 479}})) copper->setFontColor(colors::kYellow);
+  constexpr Color3 red = colors::kRed;
   QNParts::label(this, say("timeTips"),
                  {.size = 18, .color = red, .box = {160, 72}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                  {.at = {990, 290}, .tag = kSideText});
   QNParts::label(this, say("coinTips"),
                  {.size = 18, .color = red, .box = {160, 95}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                  {.at = {990, 181}, .tag = kSideText});
-  QNParts::label(this, say("timeMystoreEnd"), {.size = 18, .color = kCyan}, {.at = {980, 439}, .z = 2});
+  QNParts::label(this, say("timeMystoreEnd"), {.size = 18, .color = colors::kCyan}, {.at = {980, 439}, .z = 2});
 }
 
 void QNAuctionLayer::beginTime() {
@@ -134,10 +132,10 @@ void QNAuctionLayer::showRanking(Node& board, const QNAuctionData* item) {
   for (size_t rank = 0; rank < item->getRankSize(); ++rank) {
     const QNAuctionData::Bid& bid = item->ranking[rank];
     const float y = 160 - 62 * static_cast<float>(rank);
-    QNParts::label(&board, say(kPlaces[rank]), {.size = 18, .color = kCyan}, {.at = {16, y}, .tag = tag++});
+    QNParts::label(&board, say(kPlaces[rank]), {.size = 18, .color = colors::kCyan}, {.at = {16, y}, .tag = tag++});
     QNParts::label(&board, QNShortText::name(bid.bidder), {.size = 18, .color = {255, 132, 0}, .room = 150},
                    {.at = {85, y}, .tag = tag++});
-    QNParts::label(&board, std::to_string(bid.price) + say("WardCoin"), {.size = 18, .color = kYellow},
+    QNParts::label(&board, std::to_string(bid.price) + say("WardCoin"), {.size = 18, .color = colors::kYellow},
                    {.at = {85, y - 25}, .tag = tag++});
   }
 }

@@ -8,6 +8,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/role/data/OwnRole.h"
 #include "module/viewer/QNMarketDialog.h"
 
@@ -41,7 +42,7 @@ bool QNAuctionTips::init() {
       {kCancel, &QNAuctionTips::remove},
   });
   box_ = QNParts::editBox(this, "gameUI/login/nicename_box.png", {94, 35}, 11, {.at = {158, 107}, .tag = kEditBox});
-  box_->setFontColor({243, 229, 202});
+  box_->setFontColor(colors::kCream);
   box_->setFontSize(18);
   box_->setPlaceholder(say("inputPrice"));
   box_->setDigitsOnly(true);
@@ -85,7 +86,7 @@ void QNAuctionTips::showStandingBid() {
   };
   constexpr Color3 blue{0, 57, 82};
   append(say("autionAddto"), blue);
-  append(inCopper(standing_), {136, 0, 0});
+  append(inCopper(standing_), colors::kDarkRed);
   append(say("continueAddPrice"), blue);
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/scene/Layer.h"
+#include "module/common/text/Colors.h"
 
 class QNMenu;
 
@@ -40,7 +41,7 @@ class QNTableLayer : public engine::Layer {
 
   std::string font_ = "Arial";
   float fontSize_ = 24;
-  engine::Color3 textColor_{255, 247, 207};
+  engine::Color3 textColor_ = colors::kIvory;
   std::array<uint32_t, 6> iconIds_{};
   engine::Callback<> onChosen_;
   QNMenu* menu_ = nullptr;  // a child

@@ -10,6 +10,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -60,8 +61,9 @@ bool MarketListItem::init(const Callback<>& onBuy) {
                      {.at = {-2, 0}, .z = 500, .tag = kPointer});
   frame_ = QNParts::picture(this, "UI/common/itemFrame.png",
                             {.at = {30, height / 2}, .anchor = QNParts::kLeft, .tag = kFrame});
-  name_ = QNParts::label(this, "", {.size = 22, .color = {136, 0, 0}, .box = {176, 30}, .alignVertical = VAlign::Top},
-                         {.at = {233, 82}, .anchor = QNParts::kMiddle, .tag = kName});
+  name_ =
+      QNParts::label(this, "", {.size = 22, .color = colors::kDarkRed, .box = {176, 30}, .alignVertical = VAlign::Top},
+                     {.at = {233, 82}, .anchor = QNParts::kMiddle, .tag = kName});
   addPrice();
   setChosen(false);
   return addBuyButton(onBuy);
@@ -79,7 +81,7 @@ void MarketListItem::addPrice() {
     QNParts::picture(plate, "panelkit/public/yuanbao.png",
                      {.at = {9, plate->getContentSize().height / 2}, .anchor = QNParts::kLeft});
   }
-  price_ = QNParts::label(this, "", {.size = 20, .color = {255, 255, 0}, .box = {160, 30}},
+  price_ = QNParts::label(this, "", {.size = 20, .color = colors::kYellow, .box = {160, 30}},
                           {.at = {257, 41}, .anchor = QNParts::kMiddle, .tag = kPrice});
 }
 
@@ -89,7 +91,7 @@ bool MarketListItem::addBuyButton(const Callback<>& onBuy) {
   if (QNModel::breakIf(!button)) return false;
   button->setFontName("Arial");
   button->setFontSize(24);
-  button->setTextColor({243, 229, 202});
+  button->setTextColor(colors::kCream);
   button->setPosition(415, getContentSize().height / 2);
   button->setScale(std::min(1.0f, kRoomForButton / button->getContentSize().width));
   button->setTag(kBuyButton);

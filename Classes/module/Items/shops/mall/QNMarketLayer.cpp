@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -13,6 +14,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/ItemType.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/SvrMsgModel.h"
@@ -61,7 +63,7 @@ bool QNMarketLayer::init() {
       },
       kButtonPriority);
   if (!setModal(kPriority, kClose)) return false;
-  QNParts::label(this, "", {.size = 22, .color = {255, 255, 0}}, {.at = {866, 120}, .tag = kGold});
+  QNParts::label(this, "", {.size = 22, .color = colors::kYellow}, {.at = {866, 120}, .tag = kGold});
 
   MarketModel& market = *MarketModel::getInstance();
   if (market.getbOpen()) {
@@ -78,13 +80,13 @@ bool QNMarketLayer::init() {
 
 void QNMarketLayer::onEnter() {
   QNPanel::onEnter();
-  notifications::observe("QNMSG_GOLD", {this, &QNMarketLayer::updateGoldNum});
+  notifications::observe(news::kGold, {this, &QNMarketLayer::updateGoldNum});
   updateGoldNum();
   reqEnterMarket();
 }
 
 void QNMarketLayer::onExit() {
-  notifications::ignore("QNMSG_GOLD", this);
+  notifications::ignore(news::kGold, this);
   unschedule(&QNMarketLayer::reqEnterMarket);
   if (hub().socketController->isConnected()) Quen::JustSendTheMsg(CS_MSG_MALL_EXIT);
   QNPanel::onExit();

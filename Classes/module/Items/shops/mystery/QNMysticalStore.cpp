@@ -7,6 +7,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/model/QNSocketController.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -32,7 +33,7 @@ bool QNMysticalStore::init() {
   });
   for (const auto& [property, x] : {std::pair{PROPERTY_GOLD, 796.f}, {PROPERTY_COPPER, 656.f}}) {
     QNGoldAndCopperLayer* purse = QNGoldAndCopperLayer::create(property, false, COUNT_POINT, false);
-    if (QNParts::add(this, purse, {.at = {x, 90}, .z = 20})) purse->setFontColor({255, 255, 0});
+    if (QNParts::add(this, purse, {.at = {x, 90}, .z = 20})) purse->setFontColor(colors::kYellow);
   }
   QNParts::label(this, "", {.size = 24}, {.at = {406, 90}, .z = 2, .tag = kFreeRefreshes});
   updateItemIcon();

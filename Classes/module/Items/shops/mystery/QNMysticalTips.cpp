@@ -8,6 +8,7 @@
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 
@@ -19,8 +20,7 @@ constexpr int kDescription = 50;
 constexpr float kIconScale = 0.72131145f;
 constexpr uint32_t kMostAttributes = 8;  // of one kind; more find no room
 
-constexpr Color3 kNameColor{136, 0, 0};
-constexpr Color3 kRed{236, 0, 0};
+constexpr Color3 kNameColor = colors::kDarkRed;
 
 // Writes what a piece of equipment asks and gives, a line under the other.
 class EquipLines {
@@ -90,10 +90,10 @@ void QNMysticalTips::initEquipAndPropsData(const QNTextReader& row, int kind) {
     return;
   }
   EquipLines lines(details);
-  lines.add(say("need level"), row.getString("equip_level"), kRed);
-  lines.add(say("need profession"), QNEquipsTips::strOccupationByType(row.getInt("occupation")), kRed);
+  lines.add(say("need level"), row.getString("equip_level"), colors::kRed);
+  lines.add(say("need profession"), QNEquipsTips::strOccupationByType(row.getInt("occupation")), colors::kRed);
   lines.addAttributes(row, "unimprovable", kNameColor);
-  lines.addAttributes(row, "improvable", kRed);
+  lines.addAttributes(row, "improvable", colors::kRed);
 }
 
 // A touch outside goes on to the shop, where it may open the next goods.

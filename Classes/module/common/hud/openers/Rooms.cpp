@@ -7,6 +7,7 @@
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
@@ -60,7 +61,7 @@ Question askAbout(uint32_t roomType, QNRoomMgr::BoxType box, const std::string& 
 
 void addLevels(QNMessageBox* box, const TeamCopy& copy) {
   const engine::Size size = box->getContentSize();
-  QNParts::label(box, "(" + copy.describeLevels() + ")", {.size = 18, .color = {0, 255, 0}},
+  QNParts::label(box, "(" + copy.describeLevels() + ")", {.size = 18, .color = colors::kBrightGreen},
                  {{size.width / 2 + 100, size.height - 20}, QNParts::kTopLeft, 100});
 }
 
