@@ -90,7 +90,23 @@ TEST_F(Instances, KeepsTheArenaWithItsOlderLinesAndTellsItsAwards) {
   EXPECT_EQ(sent(CS_MSG_PVP_INFO).size(), 1u);
 }
 
-TEST_F(Instances, AddsEachSweepOnceAndTurnsACard) {
+TEST_F(Instances, ASweepThatTakesItsTimeIsAskedForFollowedAndEnded) {
+  enterNew();
+  for (const int id : {CS_MSG_NORMAL_MOP, CS_MSG_MOP_SYNC, CS_MSG_MOP_END, CS_MSG_HIGH_MOP}) server.ignore(id);
+  forgetSent();
+  instances().NormalMop(11006002, 4);
+  receive(CS_MSG_NORMAL_MOP);
+  EXPECT_EQ(sent(CS_MSG_NORMAL_MOP).at(0).startmop().count(), 4);
+  EXPECT_EQ(instances().MoppingCopyId(), 11006002u);
+  instances().endMop();
+  receive(CS_MSG_MOP_END);
+  EXPECT_EQ(instances().MoppingCopyId(), 0u);
+  instances().MopHighInstance(101);
+  EXPECT_EQ(sent(CS_MSG_HIGH_MOP).at(0).starthighmop().copylistid(), 101);
+  EXPECT_EQ(sentIds(), (std::vector{1000, 1002, 1004, 1006}));
+}
+
+TEST_F(Instances, AddsEachSweepOnce) {
   enterNew();
   QNListener listener;
   instances().addListener(&listener);
@@ -115,13 +131,20 @@ TEST_F(Instances, AddsEachSweepOnceAndTurnsACard) {
   EXPECT_EQ(instances().getMopRestSec(), 360);
   EXPECT_TRUE(listener.isUpdate());
   instances().removeListener(&listener);
+}
 
+TEST_F(Instances, TurnsACard) {
+  enterNew();
+  server.ignore(CS_MSG_BATTLE_ROLL);
+  instances().ReqflipCard();
+  EXPECT_EQ(sent(CS_MSG_BATTLE_ROLL).size(), 1u);
   SvrMsg card;
   card.mutable_msghead()->set_msgid(CS_MSG_BATTLE_ROLL);
   describe(*card.mutable_msgbody()->mutable_battlerollrsp()->mutable_items(), ITEM_TYPE_8, 0, 40);
   instances().processRsp(*engine::make<CCSvrMsg>(card));
   EXPECT_TRUE(instances().isAwardGot());
   EXPECT_EQ(instances().getAwardName(), "经验");
+  EXPECT_EQ(instances().getAwardCount(), 40);
   EXPECT_EQ(instances().getAwardFramName(), "expIcon.png");
   EXPECT_EQ(QNInstanceMgr::getItemFrameName(1, 0), "xianling.png");
 }

@@ -61,9 +61,9 @@ TEST_F(Escort, SheWalksIsRobbedAndArrives) {
   setOut(1);
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_START).at(0).beautysendstartrqst().mbeautyid(), 1001u);
   EXPECT_FALSE(choice());
-  ASSERT_TRUE(road()->findGirl(kRole));
+  ASSERT_TRUE(road()->findGirlFromArray(kRole));
   skip(41);
-  EXPECT_NEAR(road()->findGirl(kRole)->getPosition().x, 397, 15);
+  EXPECT_NEAR(road()->findGirlFromArray(kRole)->getPosition().x, 397, 15);
   EXPECT_TRUE(readNotice().ends_with("损失20%的奖励。"));
   skip(77);
   EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_FINISH).empty());
@@ -121,7 +121,7 @@ TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
   enterAdvanced();
   goRobbing();
   constexpr uint64_t kWeakling = 820002;
-  road()->findGirl(kWeakling)->onTap();  // others may stand in front of her
+  road()->findGirlFromArray(kWeakling)->onTap();  // others may stand in front of her
   skip(0.4);
   tapCaption(text("yes"));
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_ROB).at(0).beautysendrobrqst().mtargetroleid(), kWeakling);
@@ -145,7 +145,7 @@ TEST_F(Escort, WhoIsProtectedGoneOrOnesOwnIsNotRobbed) {
                {kRole, BEAUTY_SEND_CHANGE_BEGUN, "no_rob_self"}};
   for (const auto& each : cases) {
     tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(each.owner, 3));
-    tapButton(road()->findGirl(each.owner));
+    tapButton(road()->findGirlFromArray(each.owner));
     tellChange(each.meanwhile, escortOf(each.owner, 3));
     skip(7);
     answer(QNMessageBox::kYes);
@@ -212,7 +212,24 @@ TEST_F(Escort, OfAHundredGirlsEightyShowEachOnce) {
   for (const QNGirlInfo* girl : findAll<QNGirlInfo>(road())) EXPECT_TRUE(owners.insert(girl->info.mroleid()).second);
   EXPECT_EQ(owners.size(), 80u);
   EXPECT_EQ(*owners.rbegin(), 100u);
-  EXPECT_LT(road()->findGirl(96)->getPosition().y, 175) << "the fifth takes the first lane again";
+  EXPECT_LT(road()->findGirlFromArray(96)->getPosition().y, 175) << "the fifth takes the first lane again";
+}
+
+TEST_F(Escort, AnOwnersNextGirlShowsWhileTheLastStillFadesAndGoesWhenSheArrives) {
+  enterAdvanced();
+  emptyTheRoad();
+  goRobbing();
+  tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(5, 3));
+  tellChange(BEAUTY_SEND_CHANGE_ENDED, escortOf(5, 3));
+  tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(5, 1, 90));
+  EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 2u);
+  skip(7);
+  ASSERT_TRUE(road()->findGirlFromArray(5));
+  EXPECT_EQ(road()->findGirlFromArray(5)->getGirl(), 1);
+  skip(25);
+  EXPECT_TRUE(findAll<QNGirlInfo>(road()).empty());
+  tapAction(QNEscortAndRob::kGoldRob);
+  EXPECT_EQ(notice(), text("no_rob_target"));
 }
 
 TEST_F(Escort, TheLineWithHerTimeShowsWhileSheWalksAndEndsIt) {

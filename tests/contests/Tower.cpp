@@ -122,6 +122,15 @@ TEST_F(Tower, InItsSceneTheFigureRunsOverWonFloorsAndFightsAtTheNext) {
   EXPECT_EQ(sent(CS_MSG_TOWER_BATTLE_START).at(0).towerfloor(), 7u);
 }
 
+TEST_F(Tower, AResetInItsSceneLeadsBackToTheFoot) {
+  enterAt(8, 7);
+  openScene();
+  tapButton(panel<QNSkyBattle>(), QNSkyBattle::kReset);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(textOf(panel<QNSkyBattle>(), QNSkyBattle::kFirstFloorNumber), "1");
+  EXPECT_EQ(gold(), 19'950u);
+}
+
 TEST_F(Tower, ItsSceneEndsAtTheSeventiethFloor) {
   enterAt(0, 70);
   openScene();

@@ -2,8 +2,8 @@
 
 #include "ContestTest.h"
 #include "engine/ui/Widget.h"
-#include "module/battle/field/QNBufState.h"
 #include "module/battle/worldBoss/QNBillBoard.h"
+#include "module/battle/worldBoss/QNBufState.h"
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/common/dialogs/QNCommonAward.h"

@@ -7,6 +7,7 @@
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/countdown/QNCountDownLayer.h"
+#include "module/gameHelper/QNSetup.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
 
@@ -242,6 +243,32 @@ TEST_F(Offline, CopiesAskBeforeTheyStopIt) {
   EXPECT_EQ(sent(CS_MSG_STOP_OFFLINE_MOP).size(), 1u);
   EXPECT_TRUE(town()->isOnStage());
   EXPECT_FALSE(sweeps().getHasMopResult());
+}
+
+TEST_F(Offline, ItsEndButtonStopsTheRun) {
+  begin();
+  skip(185);
+  tapButton(window(), QNOfflineMopLayer::kEnd);
+  skip(0.3);
+  EXPECT_EQ(sent(CS_MSG_STOP_OFFLINE_MOP).size(), 1u);
+  EXPECT_FALSE(window());
+  EXPECT_FALSE(sweeps().getHasMopResult());
+  skip(400);
+  EXPECT_EQ(polls(), 1u);
+}
+
+TEST_F(Offline, WhoIsAboutToLeaveIsLedToTheFurthestCopy) {
+  enterAdvanced();
+  town()->openSetup();
+  skip(0.4);
+  tapButton(panel<QNSetup>(), QNSetup::kAccountButton);
+  skip(0.4);
+  tapCaption(text("no"));
+  skip(0.4);
+  ASSERT_TRUE(info());
+  EXPECT_TRUE(copy(12006002)) << "its chapter lies behind the dialog";
+  tapButton(info(), QNCopyInfo::kSweepOffline);
+  EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).at(0).startofflinemoprqst().battleid(), 12006001);
 }
 
 TEST_F(Offline, StopsAtAFullBag) {

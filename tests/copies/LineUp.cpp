@@ -2,6 +2,7 @@
 
 #include "QNMessageBox.h"
 #include "module/battle/field/QNBattleObject.h"
+#include "module/battle/lineup/FormationInfo.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Formation.h"
 #include "support/game/Copies.h"
@@ -118,6 +119,24 @@ TEST_F(LineUp, AnUpgradeTakesItsPriceAndOpensPlacesUpToTheTop) {
   run(0.1);
   EXPECT_EQ(manager().getOpenedIndex().size(), 9u);
   EXPECT_FALSE(buttonSaying(lineUp(), "升级"));
+  EXPECT_FALSE(shows(lineUp(), text("LineupItemName"))) << "there is no next level to pay for";
+}
+
+TEST_F(LineUp, ASecondTapBeforeTheAnswerBuysNoSecondLevel) {
+  open();
+  server.stall();
+  for (int tap = 0; tap < 2; ++tap) tapButton(lineUp(), Quen::LineUpLayer::kUpgrade);
+  server.resume();
+  run(0.1);
+  EXPECT_EQ(manager().getFormationLevel(), 3);
+}
+
+TEST_F(LineUp, ItsCardUpgradesToo) {
+  enterAdvanced();
+  FormationInfo* card = FormationInfo::create();
+  town()->addChild(card, QNLayout::kTopZ);
+  tapButton(buttonSaying(card, "升级"));
+  EXPECT_EQ(manager().getFormationLevel(), 3);
 }
 
 TEST_F(LineUp, AnUpgradeThatIsOutOfReachSaysWhy) {
@@ -134,11 +153,14 @@ TEST_F(LineUp, AnUpgradeThatIsOutOfReachSaysWhy) {
   }
 }
 
-TEST_F(LineUp, APetWithoutAHeadPictureCanStillBePlaced) {
+TEST_F(LineUp, APetWithoutPicturesCanStillBePlaced) {
+  write("battleObject/qingyi.plist", "");
   write("gameUI/role/roleHead/roleHeadIcon.plist", "");
   ASSERT_NO_FATAL_FAILURE(open());
   dragUnit(pet(1), cell(7));
   EXPECT_EQ(manager().getUnitAt(7), pet(1));
+  dragUnit(pet(1), kBeside);
+  EXPECT_EQ(manager().getUnitAt(7), 0u);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/UIAssist.h"
 #include "module/common/sound/QNAudioManager.h"
+#include "module/common/text/QNFloatTextList.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNRichText.h"

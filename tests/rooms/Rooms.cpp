@@ -1,6 +1,6 @@
 #include "support/game/Rooms.h"
 
-#include "module/battle/field/QNBufState.h"
+#include "module/battle/worldBoss/QNBufState.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"

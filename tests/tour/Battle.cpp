@@ -1,6 +1,6 @@
 #include "module/battle/field/QNBattleObject.h"
-#include "module/battle/field/QNBattlePowerFloatDisplay.h"
-#include "module/battle/field/QNBufState.h"
+#include "module/battle/worldBoss/QNBufState.h"
+#include "module/role/power/QNBattlePowerFloatDisplay.h"
 #include "support/game/Fighting.h"
 #include "tour/Chapter.h"
 

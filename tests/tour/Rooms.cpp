@@ -1,6 +1,6 @@
 #include "support/game/Rooms.h"
 
-#include "module/battle/field/QNBufState.h"
+#include "module/battle/worldBoss/QNBufState.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/team/copy/QNMutiCopyAward.h"
 #include "practice/server/handlers/Rooms.h"

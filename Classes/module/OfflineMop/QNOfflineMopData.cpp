@@ -91,8 +91,8 @@ void QNOfflineMopData::start(int32_t copyId) {
 }
 
 void QNOfflineMopData::takeRecords(const OfflineMopInfoRsp& info) {
-  for (const MopOneRecord& record : info.mopresult()) {
-    if (std::ranges::count(records_, record.count(), &MopOneRecord::count) == 0) records_.push_back(record);
+  for (const QNMopOneRecord& record : info.mopresult()) {
+    if (std::ranges::count(records_, record.count(), &QNMopOneRecord::count) == 0) records_.push_back(record);
     count_ = record.count();
     copyId_ = record.battleid();
     hasResult_ = true;

@@ -7,6 +7,8 @@
 
 class CCSvrMsg;
 
+using QNMopOneRecord = Quen::Msg::MopOneRecord;  // what one sweep has brought
+
 // A run of sweeps that the server does by the clock, also while the player is away: whether one is under way, when it
 // ends and what it has brought so far. Meanwhile copies, arena and tower rest. The HUD polls for new records.
 class QNOfflineMopData {
@@ -28,7 +30,7 @@ class QNOfflineMopData {
   void setHasMopResult(bool has) { sweeping_ = hasResult_ = has; }
   bool isComplete() const { return count_ >= getSweepsOfRun(); }
   int64_t getLeftTime() const;  // in seconds
-  const std::vector<Quen::Msg::MopOneRecord>& getRecords() const { return records_; }
+  const std::vector<QNMopOneRecord>& getRecords() const { return records_; }
 
  private:
   static void ask(bool forAll);
@@ -41,5 +43,5 @@ class QNOfflineMopData {
   int64_t count_ = 0;  // the number of the last record; a poll counts one ahead
   int32_t copyId_ = kLastCopy;
   int64_t endTime_ = 0;  // by the phone's clock
-  std::vector<Quen::Msg::MopOneRecord> records_;
+  std::vector<QNMopOneRecord> records_;
 };

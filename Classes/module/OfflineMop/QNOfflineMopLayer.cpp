@@ -1,7 +1,6 @@
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 
 #include "Hub.h"
-#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -14,6 +13,8 @@ using namespace engine;
 namespace {
 
 constexpr int kLayout = 1000;
+constexpr int kTableTag = 50000;
+constexpr int kCountDownTag = 50001;
 constexpr Size kRow{666, 162};
 constexpr int kMostDrops = 5;
 // In a row.
@@ -35,9 +36,9 @@ bool QNOfflineMopLayer::init() {
   table_ = TableView::create(Size{kRow.width, 420});
   table_->setOrder(TableView::Order::TopDown);
   table_->setSource(this);
-  QNParts::put(getLayout(), table_, {{307, 148}, QNParts::kCorner, 1, 50000});
+  QNParts::put(getLayout(), table_, {{307, 148}, QNParts::kCorner, 1, kTableTag});
   countDown_ = QNParts::add(getLayout(), QNCountDownLabel::create(0, QNCountDownLabel::COUNTDOWN_HOURS),
-                            {{558, 575}, QNParts::kCorner, 1, 50001});
+                            {{558, 575}, QNParts::kCorner, 1, kCountDownTag});
   if (QNModel::breakIf(!countDown_)) return false;
   countDown_->setColor(colors::kYellow);
   countDown_->timeEndCallback({this, &QNOfflineMopLayer::showFinished});
@@ -103,7 +104,7 @@ bool QNOfflineMopCell::init() {
   return true;
 }
 
-void QNOfflineMopCell::updateOfflineMopCell(const Quen::Msg::MopOneRecord& record) {
+void QNOfflineMopCell::updateOfflineMopCell(const QNMopOneRecord& record) {
   const auto write = [this](int tag, const std::string& text) {
     if (Label* label = layout_->find<Label>(tag)) label->setText(text);
   };

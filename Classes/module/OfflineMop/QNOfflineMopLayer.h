@@ -1,12 +1,10 @@
 #pragma once
 
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/common/lists/QNTableView.h"
 #include "module/common/panel/QNPanel.h"
 
 class QNCountDownLabel;
-namespace Quen::Msg {
-class MopOneRecord;
-}
 
 // The window of a run of offline sweeps: how far it is, how long it still takes, and a row for each sweep.
 class QNOfflineMopLayer : public QNPanel, public QNTableViewDataSource {
@@ -41,7 +39,7 @@ class QNOfflineMopCell : public QNTableViewCell {
  public:
   static QNOfflineMopCell* create() { return engine::makeInit<QNOfflineMopCell>(); }
   bool init();
-  void updateOfflineMopCell(const Quen::Msg::MopOneRecord& record);
+  void updateOfflineMopCell(const QNMopOneRecord& record);
 
  private:
   QNUIEdit* layout_ = nullptr;  // a child

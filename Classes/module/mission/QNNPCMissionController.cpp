@@ -216,9 +216,7 @@ void QNNPCMissionController::goOnWith(const QNMissionData& task) {
   if (task.targetType == TARGET_FIGHT_NPC) {
     const QNTextReader* row = tasks().getMissionDictById(task.taskId);
     if (QNModel::breakIf(!row)) return;
-    instances().setBattleType(BATTLE_DIALOG);
-    instances().EnterCopyScene(row->getUInt("target_param2"));
-    return instances().switchToBattleScene();
+    return instances().fight(BATTLE_DIALOG, row->getUInt("target_param2"));
   }
   if (task.taskType != MISSION_DAILY) return;
   tasks().isTracingDaily = true;

@@ -21,10 +21,7 @@ class Fighting : public Base {
   static Battle* battle() { return find<Battle>(); }
 
   void startBattle(uint32_t copyId, EBattleType type = BATTLE_COPY) {
-    QNInstanceMgr& instances = *this->model->getQNInstanceMgr();
-    instances.setBattleType(type);
-    instances.EnterCopyScene(copyId);
-    instances.switchToBattleScene();
+    this->model->getQNInstanceMgr()->fight(type, copyId);
   }
 
   // Until both sides stand on the field.

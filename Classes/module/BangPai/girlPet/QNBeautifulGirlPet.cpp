@@ -6,11 +6,11 @@
 #include "module/BangPai/girlPet/GirlPets.h"
 #include "module/BangPai/girlPet/QNGirlPetAttribute.h"
 #include "module/BangPai/girlPet/QNGirlPetSelect.h"
-#include "module/battle/field/QNFloatText.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/common/text/QNFloatTextList.h"
 
 using namespace engine;
 using namespace QNParts;

@@ -4,6 +4,7 @@
 #include "module/battle/arena/PVPData.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/common/text/QNShortText.h"
 #include "module/common/time/TimeUtils.h"
 
 using namespace engine;
@@ -21,6 +22,10 @@ std::string getTime(uint32_t moment) {
   return minutes > 2 ? std::to_string(minutes) + say("PVP_MSG_Minutes") : say("PVP_MSG_JustNow");
 }
 
+std::string getChallenger(const PVPChallengeOne& fight) {
+  return say(fight.byMe ? "PVP_MSG_Challenge" : "PVP_MSG_Challenged");
+}
+
 std::string getRankChange(const PVPChallengeOne& fight) {
   if (fight.rank == 0) return say("PVP_MSG_RankNoChange");
   return say(fight.won ? "PVP_MSG_RankUp" : "PVP_MSG_DownTo");
@@ -30,12 +35,11 @@ std::string getRankChange(const PVPChallengeOne& fight) {
 
 bool ChallengeMsg::init(const PVPChallengeOne& fight) {
   addLabelWithColor(getTime(fight.time), colors::kBrightGreen);
-  if (fight.byMe) addLabelWithColor(say("PVP_MSG_Challenge"), colors::kWhite);
-  addLabelWithColor(fight.name, kOrange);
-  if (!fight.byMe) addLabelWithColor(say("PVP_MSG_Challenged"), colors::kWhite);
+  if (fight.byMe) addLabelWithColor(getChallenger(fight), colors::kWhite);
+  addLabelWithColor(QNShortText::name(fight.name), kOrange);
+  if (!fight.byMe) addLabelWithColor(getChallenger(fight), colors::kWhite);
   addLabelWithColor(say("PVP_MSG_You"), colors::kWhite);
-  addLabelWithColor(say(fight.won ? "PVP_MSG_WIN" : "PVP_MSG_LOSE"),
-                    fight.won ? colors::kBrightGreen : colors::kBrightRed);
+  addLabelWithColor(say(fight.won ? "PVP_MSG_WIN" : "PVP_MSG_LOSE"), fight.won ? colors::kBrightGreen : colors::kBrightRed);
   addLabelWithColor(getRankChange(fight), colors::kWhite);
   if (fight.rank != 0) addLabelWithColor(std::to_string(fight.rank), colors::kYellow);
   return true;

@@ -8,12 +8,14 @@
 #include "QNPbController.h"
 #include "module/battle/arena/ChallengeMsg.h"
 #include "module/battle/contests/Contests.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNWaiting.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
+#include "module/common/text/QNShortText.h"
 #include "module/model/GlobalParam.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/GuidePointer.h"
@@ -41,6 +43,11 @@ constexpr GuidePointer kCloseGuide{285, 10008};
 int32_t challengesLeft() {
   const std::optional<PVPData>& arena = instances().getPVPData();
   return arena ? arena->challengesLeft : 0;
+}
+
+void markBox(Node* box, bool waits) {
+  if (waits) return contests::playOpenBoxAni(box, kOpeningTag);
+  contests::stopOpenBoxAni(box, kOpeningTag);
 }
 
 void reqAward(AwardsType type, int32_t step) {
@@ -116,7 +123,7 @@ void QNNewPvp::lookForNews() {
     updateBottomLabel();
     showReceivedAwards();
   }
-  if (!isClosing() && instances().isBattleCanStart()) contests::fight(BATTLE_PVP, QNInstanceMgr::kArenaCopy);
+  if (!isClosing() && instances().isBattleCanStart()) instances().fight(BATTLE_PVP, QNInstanceMgr::kArenaCopy);
 }
 
 // --- what it shows
@@ -143,7 +150,7 @@ void QNNewPvp::showRivals() {
   for (int i = 0; i < kRivals; ++i) {
     const PVPRankOneInfo* rival = i < std::ssize(rivals) ? &rivals[static_cast<size_t>(i)] : nullptr;
     setText(kFirstRivalRank - i, rival ? std::to_string(rival->rank) : "");
-    setText(kFirstRivalName + i, rival ? rival->name : "");
+    setText(kFirstRivalName + i, rival ? QNShortText::name(rival->name) : "");
     setText(kFirstRivalLevel + i, rival ? std::to_string(rival->level) : "");
     QNMenuItem* button = getButton(kFirstRival + i);
     if (!button) continue;
@@ -157,13 +164,13 @@ void QNNewPvp::showRivals() {
 void QNNewPvp::showTrack(const Track& track, const PVPData& arena) {
   const Track::Goal goal = track.findGoal(arena);
   setText(track.label, std::to_string(arena.*track.wins) + "/" + std::to_string(goal.wins));
-  contests::setBoxOpening(getButton(track.button), goal.reached, kOpeningTag);
+  markBox(getButton(track.button), goal.reached);
 }
 
 void QNNewPvp::showBox(int32_t state) {
   QNMenuItem* box = getButton(kBox);
   if (!box) return;
-  contests::setBoxOpening(box, state == kWaits, kOpeningTag);
+  markBox(box, state == kWaits);
   box->removeChildByTag(kStampTag);
   if (state != kTaken) return;
   QNParts::picture(box, "gameUI/loginAward/done.png", {QNParts::middleOf(box), QNParts::kMiddle, 1, kStampTag});

@@ -57,7 +57,7 @@ bool QNCopyInfo::init(uint32_t copyId, bool sweep) {
   showMonsters();
   showDrops();
 
-  setButtons({{kClose, &QNCopyInfo::close}, {kBuyStamina, kFight, &QNCopyInfo::menuCallBack}}, kButtonPriority);
+  setButtons({{kClose, &QNCopyInfo::dismiss}, {kBuyStamina, kFight, &QNCopyInfo::menuCallBack}}, kButtonPriority);
   if (sweep) {
     setButtons({{kSweepFive, kSweepOnce, &QNCopyInfo::menuCallBack}, {kSweepOffline, &QNCopyInfo::menuCallBack}},
                kButtonPriority);
@@ -80,25 +80,22 @@ void QNCopyInfo::onExit() {
   QNPanel::onExit();
 }
 
-void QNCopyInfo::close() {
-  QNPanel::close();
-  QNLayout::destroyBackGround(getParent(), QNCopyListScene::kBehindInfo);
-}
-
 void QNCopyInfo::dismiss() {
   QNLayout::destroyBackGround(getParent(), QNCopyListScene::kBehindInfo);
-  remove();
+  close();
 }
 
 // --- what it shows
 
-// A chieftain takes the first slot, which a copy whose id ends in 1 keeps free for it as long as there is room.
+// The first slot is the chieftain's. A copy whose id ends in 1 leaves it empty when it has none, unless it needs all
+// three: then its third monster stands there.
 void QNCopyInfo::showMonsters() {
   const auto counts = QNInstanceMgr::getMonsterIdsByCopyId(copyId_);
   std::vector<std::pair<uint32_t, uint32_t>> shown(counts.begin(), counts.end());
   shown.resize(std::min(shown.size(), kMostMonsters));
   const bool keepsFirstSlot = copyId_ % 10 == 1;
-  auto chieftain = std::ranges::find_if(shown, [](const auto& monster) { return monster.first % 10 == 5; });
+  auto chieftain =
+      std::ranges::find_if(shown, [](const auto& monster) { return QNInstanceMgr::isChieftain(monster.first); });
   if (chieftain == shown.end() && keepsFirstSlot && shown.size() == kMostMonsters) --chieftain;
   const bool hasChieftain = chieftain != shown.end();
   if (hasChieftain) std::rotate(shown.begin(), chieftain, chieftain + 1);
@@ -144,9 +141,7 @@ bool QNCopyInfo::checkIfNeedBuyTiLi(uint32_t times) const { return !QNInstanceMg
 
 void QNCopyInfo::fight() {
   unschedule(&QNCopyInfo::giveUpSweep);
-  instances().setBattleType(BATTLE_COPY);
-  instances().EnterCopyScene(copyId_);
-  instances().switchToBattleScene();
+  instances().fight(BATTLE_COPY, copyId_);
 }
 
 void QNCopyInfo::reqMop(uint32_t times) {
@@ -154,7 +149,7 @@ void QNCopyInfo::reqMop(uint32_t times) {
   scheduleOnce(&QNCopyInfo::giveUpSweep, patience::kSeconds);
 }
 
-// Its window opens in the town.
+// The sweep's window opens in the town, so the list goes.
 void QNCopyInfo::sweepOffline() {
   if (escorts().isEscorting()) return notice::show("escorting_girl", this);
   if (auto* list = dynamic_cast<QNCopyListScene*>(getParent())) list->popListScene();

@@ -22,8 +22,7 @@ class QNCopyInfo : public QNPanel {
   bool init(uint32_t copyId, bool sweep);
   void onEnter() override;
   void onExit() override;
-  void close() override;
-  void dismiss();
+  void dismiss();  // closes, with the shade behind it
 
   // It rests from a tap that starts something until the answer, so that nothing is sent twice. It can always be closed.
   void setActive(bool active) { active_ = active; }

@@ -67,8 +67,8 @@ bool QNCopyListScene::init() {
     pointAtCopies();
     instances().keepHightNumEnterCopyScene();
   }
-  if (QNNewGuideModel& guide = guides(); guide.getPublicBoolParam(0)) {
-    guide.setPublicBoolParam(0, false);
+  if (guides().getPublicBoolParam(0)) {  // the player has come to sweep offline
+    guides().setPublicBoolParam(0, false);
     openCopyInfo(QNInstanceMgr::getMaxCopyId(), true);
   }
   scheduleUpdate();
@@ -166,7 +166,7 @@ void QNCopyListScene::onEnter() {
   notifications::observe(news::kSweepResult, {this, &QNCopyListScene::showMopResult});
   notifications::observe(news::kEliteCopies, {this, &QNCopyListScene::eliteCopiesTold});
   if (!isEliteList()) return;
-  // As far as they are known: the town may have taken the server's answer in its last frame, and then no other comes.
+  // The town may have taken the server's answer in its last frame, and then no other comes: show what is known.
   showEliteCopies();
   scheduleOnce(&QNCopyListScene::pointAtCopies, 1);
 }
@@ -196,7 +196,7 @@ void QNCopyListScene::receiveAnswers() {
   }
 }
 
-// The lists of tasks are taken with their changes: one that waited for the town would undo them.
+// The lists of tasks are taken together with the changes of tasks: an older list left for the town would undo them.
 void QNCopyListScene::receiveNews() {
   QNPbController& messages = *hub().pbController;
   for (const auto& message : messages.globalRecevieList({CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_BUY_TILI})) {

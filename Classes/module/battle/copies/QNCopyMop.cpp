@@ -38,18 +38,13 @@ bool QNCopyMop::init(const CCSvrMsg* records) {
   for (size_t i = 0; i < std::min(drops.size(), kMostDrops); ++i) {
     kDrop.fill(getWidget(kFirstDrop + static_cast<int>(i)), drops[i]);
   }
-  setButtons({{kClose, &QNCopyMop::close}});
+  setButtons({{kClose, &QNCopyMop::dismiss}});
   kAtClose.showIfBegun(this, getButton(kClose));
   return setModal(-10, kClose);
 }
 
-void QNCopyMop::close() {
-  kAtClose.hide(this);
-  QNPanel::close();
-  QNLayout::destroyBackGround(getParent(), QNCopyListScene::kBehindSweepResult);
-}
-
 void QNCopyMop::dismiss() {
+  kAtClose.hide(this);
   QNLayout::destroyBackGround(getParent(), QNCopyListScene::kBehindSweepResult);
-  remove();
+  close();
 }

@@ -11,6 +11,5 @@ class QNCopyMop : public QNPanel {
 
   static QNCopyMop* create(const CCSvrMsg* records) { return engine::makeInit<QNCopyMop>(records); }
   bool init(const CCSvrMsg* records);
-  void close() override;
-  void dismiss();
+  void dismiss();  // closes, with the shade behind it
 };

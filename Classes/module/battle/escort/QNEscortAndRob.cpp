@@ -1,12 +1,12 @@
 #include "module/battle/escort/QNEscortAndRob.h"
 
-#include <vector>
+#include <algorithm>
 
 #include "Hub.h"
 #include "QNPbController.h"
 #include "engine/base/Clock.h"
-#include "module/battle/contests/Contests.h"
 #include "module/battle/escort/QNEscortGirlData.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
@@ -21,6 +21,7 @@ namespace {
 
 constexpr int kPriority = -121;
 constexpr int kLayoutZ = 300;
+constexpr int kGirlZ = 5720;  // less her y: who is lower on the road is in front
 constexpr int kButtonZ = 15000;
 constexpr int kFirstGirlTag = 5001;
 constexpr int kEliteReset = 12002;  // the layout is shared with the list of copies
@@ -49,7 +50,6 @@ bool QNEscortAndRob::init(int ownGirl) {
   addCountdown(secondsLeft);
   addButtons();
   dice_.seed(static_cast<uint32_t>(clock::milliseconds()));
-  schedule(&QNEscortAndRob::keepOrder, 0.1f);
   scheduleUpdate();
   return setModal(kPriority, kClose);
 }
@@ -88,7 +88,7 @@ void QNEscortAndRob::update(float /*seconds*/) {
     if (body.has_beautyinfochangenotify()) changeGirl(body.beautyinfochangenotify());
     if (body.has_robedbyothernotify()) tellOfRobber(body.robedbyothernotify().othername());
   }
-  if (!isClosing() && instances().isRobCanStart()) contests::fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
+  if (!isClosing() && instances().isRobCanStart()) instances().fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
 }
 
 // --- the own escort
@@ -111,7 +111,7 @@ void QNEscortAndRob::escortOver() {
 void QNEscortAndRob::showSpeedUp() {
   spedUp_ = true;
   if (auto* left = getChild<QNCountDownLabel>(kCountdown)) left->setTime(0);
-  if (QNGirlInfo* own = findGirl(hub().getRoleId())) own->turnOver();
+  hurryHome(hub().getRoleId());
   scheduleOnce(&QNEscortAndRob::showEscortEnd, 6.5f);
 }
 
@@ -119,7 +119,7 @@ void QNEscortAndRob::showEscortEnd() { notice::show("escorting_end", this); }
 
 void QNEscortAndRob::askToSpeedUp() {
   kGuide.hide(this);
-  const QNGirlInfo* own = findGirl(hub().getRoleId());
+  const QNGirlInfo* own = findGirlFromArray(hub().getRoleId());
   if (!own) return notice::show("no_escort_send", this);
   hub().payMessage->check(PAY_ESCORT, escorts().getNumber(own->getGirl(), GIRL_SPEED_UP_PRICE), this,
                           {this, &QNEscortAndRob::goldEscort}, say("gold_escort"));
@@ -135,17 +135,16 @@ void QNEscortAndRob::tellOfRobber(const std::string& name) {
 
 // --- the girls
 
-QNGirlInfo* QNEscortAndRob::findGirl(uint64_t ownerId) const {
-  const auto found = girls_.find(ownerId);
-  QNGirlInfo* girl = found == girls_.end() ? nullptr : found->second.get();
-  return girl && girl->getParent() && !girl->isLeaving() ? girl : nullptr;
+QNGirlInfo* QNEscortAndRob::findGirlFromArray(uint64_t ownerId) const {
+  const auto entry = std::ranges::find(girls_, ownerId, &QNGirlTagAndRoleID::ownerId);
+  return entry == girls_.end() ? nullptr : getChild<QNGirlInfo>(entry->tag);
 }
 
 void QNEscortAndRob::addNewGirl(const QNGirlInfo::Escort& escort) {
   const int index = escorts().getIndexOf(escort.mbeautyid());
   if (index == 0 || escorts().getSecondsLeft(index, escort.mstarttime()) <= kShortestWay) return;
   const uint64_t owner = escort.mroleid();
-  if (QNGirlInfo* known = findGirl(owner)) {
+  if (QNGirlInfo* known = findGirlFromArray(owner)) {
     known->info = escort;
     return;
   }
@@ -153,31 +152,34 @@ void QNEscortAndRob::addNewGirl(const QNGirlInfo::Escort& escort) {
   const int y = 125 + girlsAdded_ % kLanes * 100 + std::uniform_int_distribution(1, 49)(dice_);
   QNGirlInfo* girl = QNGirlInfo::create(escort, static_cast<float>(y));
   girl->onTap = {this, [this, owner] { robCallBack(owner); }};
-  addChild(girl, kLayoutZ, kFirstGirlTag + girlsAdded_++);
-  girls_[owner] = girl;
+  girl->onArrival = {this, [this, owner] { removeFromArray(owner); }};
+  girls_.push_back({owner, kFirstGirlTag + girlsAdded_++});
+  addChild(girl, kGirlZ - y, girls_.back().tag);
 }
 
 void QNEscortAndRob::changeGirl(const BeautyInfoChangeNotify& change) {
   const QNGirlInfo::Escort& escort = change.roleinfoinbeautysend();
   if (change.mchangetype() == BEAUTY_SEND_CHANGE_BEGUN) return addNewGirl(escort);
-  QNGirlInfo* girl = findGirl(escort.mroleid());
+  QNGirlInfo* girl = findGirlFromArray(escort.mroleid());
   if (!girl) return QNModel::writeToLogFile("escort: a change of a girl who isn't shown");
-  if (change.mchangetype() == BEAUTY_SEND_CHANGE_ENDED) girl->turnOver();
+  if (change.mchangetype() == BEAUTY_SEND_CHANGE_ENDED) hurryHome(escort.mroleid());
   if (change.mchangetype() == BEAUTY_SEND_CHANGE_NOT_ROBBABLE) girl->info.set_mcanrobed(false);
 }
 
-// Who is lower on the road is in front.
-void QNEscortAndRob::keepOrder() {
-  std::erase_if(girls_, [](const auto& entry) { return !entry.second; });
-  for (const auto& [owner, girl] : girls_) {
-    girl.get()->setZ(static_cast<int>(getContentSize().height + 5000 - girl.get()->getPosition().y));
-  }
+// She is still seen while she fades, but nothing can be done with her.
+void QNEscortAndRob::hurryHome(uint64_t ownerId) {
+  if (QNGirlInfo* girl = findGirlFromArray(ownerId)) girl->turnOver();
+  removeFromArray(ownerId);
+}
+
+void QNEscortAndRob::removeFromArray(uint64_t ownerId) {
+  std::erase_if(girls_, [ownerId](const QNGirlTagAndRoleID& entry) { return entry.ownerId == ownerId; });
 }
 
 // --- robbing. A girl may leave while the question is open, so its answer looks her up again.
 
 void QNEscortAndRob::robCallBack(uint64_t ownerId) {
-  const QNGirlInfo* girl = findGirl(ownerId);
+  const QNGirlInfo* girl = findGirlFromArray(ownerId);
   if (!girl || isClosing()) return;
   QNParts::questionBox(this,
                        say("rob_girl_qry1") + std::to_string(escorts().getRobberiesLeft()) + say("rob_girl_qry2") +
@@ -186,14 +188,14 @@ void QNEscortAndRob::robCallBack(uint64_t ownerId) {
 }
 
 void QNEscortAndRob::robGirlReq(uint64_t ownerId) {
-  const QNGirlInfo* girl = findGirl(ownerId);
+  const QNGirlInfo* girl = findGirlFromArray(ownerId);
   if (ownerId == hub().getRoleId()) return notice::show("no_rob_self", this);
   if (!girl || !girl->info.mcanrobed()) return notice::show("no_can_rob", this);
   if (escorts().getRobberiesLeft() == 0) return notice::show("no_rob_times", this);
   escorts().robGirlReq(ownerId);
 }
 
-// Who escorts pays what the own girl says; who doesn't, what the victim does.
+// The price is in the row of the player's own girl; for a player without one, in the victim's.
 void QNEscortAndRob::askToRobForGold() {
   kGuide.hide(this);
   const QNGirlInfo* victim = drawVictim();
@@ -205,7 +207,7 @@ void QNEscortAndRob::askToRobForGold() {
 }
 
 void QNEscortAndRob::goldRob(uint64_t ownerId) {
-  const QNGirlInfo* victim = findGirl(ownerId);
+  const QNGirlInfo* victim = findGirlFromArray(ownerId);
   if (!victim && ownGirl_ != 0) victim = drawVictim();  // at the same price
   if (!victim) return notice::show("no_rob_target", this);
   escorts().goldRobReq(victim->info.mroleid());
@@ -213,9 +215,8 @@ void QNEscortAndRob::goldRob(uint64_t ownerId) {
 
 QNGirlInfo* QNEscortAndRob::drawVictim() {
   std::vector<QNGirlInfo*> victims;
-  for (const auto& [owner, entry] : girls_) {
-    QNGirlInfo* girl = findGirl(owner);
-    if (girl && owner != hub().getRoleId()) victims.push_back(girl);
+  for (const auto& [owner, tag] : girls_) {
+    if (owner != hub().getRoleId()) victims.push_back(getChild<QNGirlInfo>(tag));
   }
   return victims.empty() ? nullptr : victims[std::uniform_int_distribution<size_t>(0, victims.size() - 1)(dice_)];
 }

@@ -1,11 +1,17 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <random>
+#include <vector>
 
 #include "module/battle/escort/QNGirlInfo.h"
 #include "module/common/panel/QNPanel.h"
+
+// Whose girl a child of the road is.
+struct QNGirlTagAndRoleID {
+  uint64_t ownerId = 0;
+  int tag = 0;
+};
 
 // The road on which all escorted girls are under way, with the time that the role's own still needs. A tap on a girl
 // robs her in a battle; gold robs one without a battle, or brings the own one home at once.
@@ -31,7 +37,7 @@ class QNEscortAndRob : public QNPanel {
   void onExit() override;
   void update(float seconds) override;
 
-  QNGirlInfo* findGirl(uint64_t ownerId) const;  // null when she isn't there, or is leaving
+  QNGirlInfo* findGirlFromArray(uint64_t ownerId) const;  // null when she isn't there, or is leaving
 
   // What the server has told the manager.
   void robNotify(bool won);
@@ -46,7 +52,8 @@ class QNEscortAndRob : public QNPanel {
   void addNewGirl(const QNGirlInfo::Escort& escort);
   void changeGirl(const Quen::Msg::BeautyInfoChangeNotify& change);
   void tellOfRobber(const std::string& name);
-  void keepOrder();
+  void hurryHome(uint64_t ownerId);
+  void removeFromArray(uint64_t ownerId);
 
   void robCallBack(uint64_t ownerId);
   void robGirlReq(uint64_t ownerId);
@@ -56,7 +63,7 @@ class QNEscortAndRob : public QNPanel {
   void goldRob(uint64_t ownerId);
   QNGirlInfo* drawVictim();
 
-  std::map<uint64_t, engine::Weak<QNGirlInfo>> girls_;  // by their owners
+  std::vector<QNGirlTagAndRoleID> girls_;
   int girlsAdded_ = 0;
   int ownGirl_ = 0;
   bool spedUp_ = false;

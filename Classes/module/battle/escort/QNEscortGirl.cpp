@@ -8,6 +8,7 @@
 #include "module/battle/contests/Contests.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirlData.h"
+#include "module/battle/result/CltBattleResult.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/hud/Panels.h"

@@ -132,8 +132,12 @@ void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
     girlId_ = own.mbeautyid();
     startTime_ = own.mstarttime();
   }
-  escortsDone_ = own.mbeautysendcount();
   robberiesDone_ = own.mhavedrobcount();
+  setEscortTime(own.mbeautysendcount());
+}
+
+void QNEscortGirlData::setEscortTime(uint32_t done) {
+  escortsDone_ = done;
   QNLayout::setOnMenuIconNum(featureSteps::kEscort, static_cast<int>(getEscortsLeft()));
 }
 

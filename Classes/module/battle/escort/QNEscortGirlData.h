@@ -69,6 +69,7 @@ class QNEscortGirlData {
   static constexpr uint32_t kFirstId = 1000;
 
   void takeOwnState(const Quen::Msg::RoleInfoInBeautySendRsp& state);
+  void setEscortTime(uint32_t done);  // today's escorts; the HUD's button shows how many are left
   void begin();
   void endAtOnce();
 

@@ -46,13 +46,17 @@ float QNGirlInfo::findX() const {
 
 void QNGirlInfo::walkOn() {
   const float x = findX();
-  if (x >= kEndX) return removeFromParent();
+  if (x >= kEndX) return removeIt();
   stopAllActions();
   runAction(actions::moveTo(kStep, {x, getPosition().y}));
 }
 
+void QNGirlInfo::removeIt() {
+  onArrival();
+  removeFromParent();
+}
+
 void QNGirlInfo::turnOver() {
-  leaving_ = true;
   unschedule(&QNGirlInfo::walkOn);
   setTouchEnabled(false);
   stopAllActions();

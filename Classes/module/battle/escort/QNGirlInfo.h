@@ -15,14 +15,13 @@ class QNGirlInfo : public engine::Layer {
 
   int getGirl() const;  // her index in the table
   void turnOver();      // hurries to the end and fades
-  bool isLeaving() const { return leaving_; }
 
   Escort info;
   engine::Callback<> onTap;
+  engine::Callback<> onArrival;  // not after `turnOver`
 
  private:
   float findX() const;
   void walkOn();
-
-  bool leaving_ = false;
+  void removeIt();
 };

@@ -32,10 +32,9 @@ bool QNShowGirlTime::init() {
 }
 
 void QNShowGirlTime::follow() {
-  const QNEscortGirlData& escort = escorts();
-  if (!escort.isEscorting()) return setVisible(false);
-  if (isVisible() || escort.getOwnSecondsLeft() < 1) return;
-  getChild<QNCountDownLabel>(kCountdown)->setTime(static_cast<double>(escort.getOwnSecondsLeft()) / 3600);
+  if (!escorts().isEscorting()) return setVisible(false);
+  if (isVisible() || escorts().getOwnSecondsLeft() < 1) return;
+  getChild<QNCountDownLabel>(kCountdown)->setTime(static_cast<double>(escorts().getOwnSecondsLeft()) / 3600);
   setVisible(true);
 }
 

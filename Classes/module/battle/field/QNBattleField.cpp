@@ -26,10 +26,12 @@ constexpr int kPlacesOfSide = 10;
 constexpr int kCorners = 4;
 constexpr int kShakeAction = 1001;
 constexpr int kFadeAction = 2500;
+constexpr int kFoeSideZ = 720;  // less a unit's y, like the next: who stands lower is in front
+constexpr int kOwnSideZ = 1720;
 constexpr int kEnterEffectZ = 2002;
 constexpr int kSkillNameZ = 10001;
 
-// How a unit is shown. Without a picture it isn't.
+// How a unit is shown; one without a picture is left out.
 struct Look {
   std::string picture;
   int type = UNIT_TYPE_ROLE;  // tells where the picture lies
@@ -71,9 +73,9 @@ Look lookOfPet(const ActUnit& unit, bool ownSide) {
 
 Look lookOfMonster(const ActUnit& unit) {
   const std::string picture = QNBattleSceneController::getMonsterPic(unit.cfgid());
-  const bool isChieftain = unit.cfgid() % 10 == 5;
+  const float scale = QNInstanceMgr::isChieftain(unit.cfgid()) ? 1.3f : 1;
   return {picture.empty() ? kAnyFigure : picture, unit.type(), QNInstanceMgr::getMonsterNameById(unit.cfgid()),
-          toOffset(QNInstanceMgr::getMonsterOffsetY(unit.cfgid())), isChieftain ? 1.3f : 1};
+          toOffset(QNInstanceMgr::getMonsterOffsetY(unit.cfgid())), scale};
 }
 
 Look lookOf(const ActUnit& unit, bool ownSide) {
@@ -135,7 +137,6 @@ void QNBattleSceneController::addCorners() {
 // --- the units
 
 QNBattleObject* QNBattleSceneController::placeOwnUnits(const BattleSynsInfo& lineUp) {
-  instances().clearRoleIds();
   QNBattleObject* last = nullptr;
   for (const ActUnit& unit : lineUp.partya()) {
     QNBattleObject* figure = placeUnit(unit, true);
@@ -161,7 +162,7 @@ QNBattleObject* QNBattleSceneController::placeUnit(const ActUnit& unit, bool own
   figure->setObjScale(look.scale);
   figure->setName(look.name);
   figure->setAnchorPointByOffsetY(look.offsetY);
-  const int z = (ownSide ? 1720 : 720) - static_cast<int>(figure->getPosition().y);
+  const int z = (ownSide ? kOwnSideZ : kFoeSideZ) - static_cast<int>(figure->getPosition().y);
   addChild(figure, z, (ownSide ? kFirstOwn : kFirstFoe) + unit.pos());
   return figure;
 }

@@ -84,7 +84,8 @@ class QNBattleObject : public engine::Sprite {
   void addApproach(Steps& steps);
   void addRangeAttack(Steps& steps);
   void addWalkBack(Steps& steps);
-  void playStand() { playAni(kStand); }
+  void playStandAniCallback() { playAni(kStand); }
+  void turnObjToTurePos() { setFlipX(false); }  // towards the other side again
   void attackEnd();
   QNBattleObject* getFirstTarget() const;
   void processBeAttackedObj();

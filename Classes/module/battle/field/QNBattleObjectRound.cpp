@@ -27,6 +27,7 @@ constexpr const char* kEffects = "battleField/effect";
 
 // The column "TargetType". From `kLateOne` on the effect is over before it hits, and nobody recoils.
 enum Reach { kOne = 1, kAll = 2, kFriends = 3, kLine = 4, kLateOne = 11, kLastLate = 14 };
+enum RollType : uint32_t { kMirrored, kTurned, kMirroredAndTurned };  // the column "roll_type"
 enum StateNews : uint32_t { kBegins = STATE_CHANGE_TYPE_1, kEnds = STATE_CHANGE_TYPE_2, kWorks = STATE_CHANGE_TYPE_3 };
 
 float secondsOf(const std::string& effect, int fps) {
@@ -53,7 +54,7 @@ void QNBattleObject::playAttack(const QN_SKILL_TYPES& skill, const std::vector<Q
   targets_.assign(targets.begin(), targets.end());
   attacking_ = true;
   friendly_ = std::ranges::all_of(targets, [this](const QNBattleObject* one) { return one->ownSide_ == ownSide_; });
-  if (dead_) processBeAttackedObj();  // there is no figure to play it
+  if (dead_) processBeAttackedObj();  // the targets still show their part
   if (dead_ || targets.empty()) return attackEnd();
 
   stopAllActions();
@@ -61,7 +62,7 @@ void QNBattleObject::playAttack(const QN_SKILL_TYPES& skill, const std::vector<Q
   Steps steps;
   if (processBufsChangeBeforeAttack()) {
     if (part_.status() & kDeadBit) return manageBattleUnitDead();
-    playStand();
+    playStandAniCallback();
     steps = {actions::delay(0.8f), actions::call(this, &QNBattleObject::stopAni)};
   }
   if (skill_.skillId != 0) {
@@ -79,7 +80,7 @@ void QNBattleObject::playAttack(const QN_SKILL_TYPES& skill, const std::vector<Q
   runAction(actions::sequence(steps));
 }
 
-// It stands among the targets itself when a state works on it.
+// The attacker is among its own targets when a state works on it; it is not the one to walk to.
 QNBattleObject* QNBattleObject::getFirstTarget() const {
   for (const Weak<QNBattleObject>& target : targets_) {
     if (target && target.get() != this) return target.get();
@@ -98,10 +99,8 @@ void QNBattleObject::addApproach(Steps& steps) {
 }
 
 void QNBattleObject::addWalkBack(Steps& steps) {
-  steps.push_back(actions::call({this, [this] {
-                                   stopAni();
-                                   setFlipX(true);
-                                 }}));
+  steps.push_back(actions::call(this, &QNBattleObject::stopAni));
+  steps.push_back(actions::call({this, [this] { setFlipX(true); }}));
   steps.push_back(actions::together({actions::moveTo(kWalkSeconds, home_), actions::animate(getAnimation(kMoveBack))}));
 }
 
@@ -117,7 +116,7 @@ void QNBattleObject::addRangeAttack(Steps& steps) {
   steps.insert(steps.end(), {
                                 actions::animate(getAnimation(kRangeAttack)),
                                 actions::call(this, effect),
-                                actions::call(this, &QNBattleObject::playStand),
+                                actions::call(this, &QNBattleObject::playStandAniCallback),
                                 actions::delay(before),
                                 actions::call(this, &QNBattleObject::processBeAttackedObj),
                                 actions::delay(std::max(1.0f, after)),
@@ -132,15 +131,15 @@ void QNBattleObject::processBeAttackedObj() {
 }
 
 void QNBattleObject::attackEnd() {
-  if (!dead_ && (part_.status() & kDeadBit)) die();  // of something that wasn't shown
+  if (!dead_ && (part_.status() & kDeadBit)) die();  // killed in its own turn, as by a counterblow
   targets_.clear();
   skill_ = {};
   part_.Clear();
   attacking_ = friendly_ = diedBeforeAttack_ = false;
-  setFlipX(false);
+  turnObjToTurePos();
   if (!dead_) {
     setFrameByType(kStand);
-    playStand();
+    playStandAniCallback();
     autoLayout();
     setSubObjOpacity(255);
   }
@@ -184,7 +183,7 @@ void QNBattleObject::recoil() {
                 actions::moveTo(0.1f, home_ + Vec2{ownSide_ ? -step : step, 0}),
                 actions::delay(0.3f),
                 actions::moveTo(0.1f, home_),
-                actions::call(this, &QNBattleObject::playStand),
+                actions::call(this, &QNBattleObject::playStandAniCallback),
             }),
             kRecoilTag);
 }
@@ -302,10 +301,10 @@ void QNBattleObject::addEffect() {
     effect->setPosition(home_ + shiftFor(point, effect->getContentSize()));
   }
 
-  // It is drawn for the other side.
+  // Effects are drawn for hitting the foes; the skill says how they are turned for the own side.
   const QNTextReader* row = ownSide_ ? QNBattleSceneController::getSkill(skill_.skillId) : nullptr;
   if (!row) return;
   const uint32_t turn = row->getUInt("roll_type");
-  if (turn == 0 || turn == 2) effect->setScaleX(-kEffectScale);
-  if (turn == 1 || turn == 2) effect->setRotation(180);
+  if (turn == kMirrored || turn == kMirroredAndTurned) effect->setScaleX(-kEffectScale);
+  if (turn == kTurned || turn == kMirroredAndTurned) effect->setRotation(180);
 }

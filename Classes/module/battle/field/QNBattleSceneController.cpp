@@ -26,12 +26,13 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr float kTick = 0.6f;
+constexpr float kTick = 0.6f;  // seconds between two looks for the line-up
 constexpr int kMostTicks = 10;
 constexpr float kRoundPatience = 20;  // seconds, in a battle that has no button to leave it
 constexpr uint32_t kBigSkillTalk = 1000;
 constexpr uint32_t kGuidedCopyWonTalk = 1001;
 constexpr int kBigSkillGuide = 103;
+constexpr float kBarRight = 1260;
 constexpr int kBarZ = 1000;
 constexpr int kTalkZ = 3000;
 constexpr int kDarkZ = 9998;
@@ -120,6 +121,7 @@ void QNBattleSceneController::update(float /*seconds*/) {
     roles().process(*message);
   }
 
+  // Once the units stand, only the result makes the manager wait for a line-up again.
   const bool hasResult = instances().isWaitingForSync();
   if (phase_ == Phase::Asking && !rounds_.empty()) {
     const Ptr<CCSvrMsg> round = std::move(rounds_.front());
@@ -150,7 +152,7 @@ void QNBattleSceneController::initBattleUnit(Ref* message) {
   const QNBattleObject* last = placeOwnUnits(lineUp);
   placeFoes(lineUp);
   if (QNBattleUnitInfo* bar = QNBattleUnitInfo::create(lineUp)) {
-    bar->setPosition(1260 - bar->getContentSize().width, 10);
+    bar->setPosition(kBarRight - bar->getContentSize().width, 10);
     addChild(bar, kBarZ, kBar);
   }
   if (!last || !roleEnterSceneEffect(last, true)) enterEffectEndCallBack();
@@ -202,7 +204,8 @@ void QNBattleSceneController::playRound(const PushBattleRound& round) {
 
   QN_SKILL_TYPES skill;
   QNInstanceMgr::getSkillEffectById(round.skillid(), &skill);
-  if (round.skillid() != 0 && skill.skillId == 0) skill = {.skillId = round.skillid(), .isAttack = true};  // unknown
+  const bool isUnknown = round.skillid() != 0 && skill.skillId == 0;
+  if (isUnknown) skill = {.skillId = round.skillid(), .isAttack = true};  // played as a plain blow
   if (isBigSkill(round.skillid())) playBackGroundFade(true);
   std::vector<QNBattleObject*> targets;
   for (const BoutTarget& part : round.targets()) {
@@ -277,7 +280,8 @@ bool QNBattleSceneController::checkIfNeedBigSkillGuide(uint32_t rage) const {
   return isGuidedCopy() && rage >= QNBattleUnit::getRageLimit();
 }
 
-// She points at the role's head, unless only another is lit. Without a lit head there is no tap to wait for.
+// The teacher points at the role's head, or at a pet's when only that is lit. Without a lit head there is no tap to
+// wait for.
 void QNBattleSceneController::createBigSkillGuide() {
   if (getChildByTag(kGuide)) return;
   const QNBattleUnitInfo* bar = getBar();

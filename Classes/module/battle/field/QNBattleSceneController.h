@@ -82,8 +82,9 @@ class QNBattleSceneController : public engine::Layer {
   };
   enum class Moment { Before, After, During };
 
+  // --- the line-up and the rounds
   void addLeaveButton();
-  void onTimer();
+  void onTimer();  // waits for the line-up
   void initBattleUnit(engine::Ref* message);
   void enterEffectEndCallBack();
   void beginRounds();
@@ -93,6 +94,7 @@ class QNBattleSceneController : public engine::Layer {
   void showRage(const Quen::Msg::PushBattleRound& round);
   QNBattleUnitInfo* getBar() const;
 
+  // --- story and guide
   uint32_t getTalkId(Moment moment);
   bool showTalk(uint32_t talkId, engine::Callback<> onEnd);  // false when there is none
   bool callAfterTalk(engine::Callback<> onEnd);              // false when none is showing
@@ -100,6 +102,7 @@ class QNBattleSceneController : public engine::Layer {
   void createBigSkillGuide();
   void destroyBigSkillGuide();
 
+  // --- the end
   void finishScene();
   void onBattleEndTimer();
   void addArrow();
@@ -110,9 +113,10 @@ class QNBattleSceneController : public engine::Layer {
   void showBanner(bool won);
   void showAwards(const Quen::Msg::PushBattleResult& result);
   void askToLeave();
-  void notifyBattleEnd();
+  void notifyBattleEnd();  // the box that says that the server has stopped answering
   void toStronger();
 
+  // --- the field
   static bool isBigSkill(uint32_t skillId);
   engine::Rect getWindowBox() const;  // in its own space
   void addBackground();

@@ -31,7 +31,7 @@ class QNBattleUnit : public engine::Layer {
   State getState() const { return state_; }
   void updateValue(uint32_t rage);
   void resetState() { state_ = State::Charging; }  // its order has gone to the server
-  void putOut();                                   // for good
+  void putOut();                                   // the battle is over: it never lights up again
 
  private:
   void menuCallBack();

@@ -13,6 +13,7 @@ QNFloatText* QNFloatText::create(const std::string& text) {
   if (!label->initWithText(text, QNLabelTTF::kArtFont, 70)) return nullptr;
   label->setColor({250, 60, 20});
   QNLabelTTF::addShadow(label);
+  label->setStroke(Stroke{{40, 0, 0}, 3});  // the red number of the blow rises behind it
   return label;
 }
 
@@ -25,54 +26,4 @@ void QNFloatText::play() {
       actions::delay(0.5f),
       actions::call(this, &QNFloatText::dismiss),
   }));
-}
-
-namespace {
-
-constexpr float kHeight = 150;     // that a text rises
-constexpr float kRiseTime = 1.5f;  // seconds for all of it
-constexpr float kFadeTime = 0.5f;
-constexpr float kFirstDelay = 0.1f;
-constexpr float kLastDelay = 1.1f;
-
-}  // namespace
-
-bool QNFloatTextList::init() {
-  setContentSize({0, kHeight});
-  return Layer::init();
-}
-
-void QNFloatTextList::addText(const std::string& text) {
-  Label* label = Label::create(text, QNLabelTTF::kPlainFont, static_cast<float>(fontSize_));
-  if (!label) return;
-  label->setColor(color_);
-  addLabel(label);
-}
-
-void QNFloatTextList::addLabel(Label* label) {
-  if (!label) return;
-  label->setPosition(0, 0);
-  label->setAnchor({0, 0});
-  label->setOpacity(0);
-  addChild(label, 0, added_++);
-}
-
-void QNFloatTextList::play() { schedule(&QNFloatTextList::playNextText, kFirstDelay); }
-
-void QNFloatTextList::playNextText() {
-  auto* label = getChild<Label>(shown_);
-  if (!label) {
-    unschedule(&QNFloatTextList::playNextText);
-    runAction(actions::sequence({actions::delay(kLastDelay), actions::removeSelf()}));
-    return;
-  }
-  ++shown_;
-  QNLabelTTF::addShadow(label);
-  label->runAction(actions::fadeTo(kFadeTime, 255));
-  label->runAction(actions::sequence({
-      actions::moveTo(kRiseTime, {0, kHeight}),
-      actions::removeSelf(),
-  }));
-  // The next one follows when this one has risen by its own height.
-  schedule(&QNFloatTextList::playNextText, label->getContentSize().height / (kHeight / kRiseTime));
 }

@@ -50,6 +50,16 @@ std::string nameOfArenaAward(const CltBattleResult& award) {
   }
 }
 
+// The town raises the guide's flag when it asks after half an hour; then a rank that has moved is worth a reminder.
+void remindOfArena(const std::vector<PVPChallengeOne>& log) {
+  if (!guides().getPublicBoolParam(0)) return;
+  guides().setPublicBoolParam(0, false);
+  const bool hasMoved = log.size() >= 2 && log.back().rank < log[log.size() - 2].rank;
+  if (QNMainScene* town = QNMainScene::get(); town && hasMoved) {
+    QNGuideLayer::createGuideByType(kArenaReminder, 0, town, {town, &QNMainScene::enterPVP});
+  }
+}
+
 }  // namespace
 
 // --- requests
@@ -60,7 +70,6 @@ void QNInstanceMgr::getPVPCount() { Quen::JustSendTheMsg(CS_MSG_PVP_COUNT); }
 
 void QNInstanceMgr::startPVP(uint64_t targetRoleId) {
   battleType_ = BATTLE_PVP;
-  pvpTargetId_ = targetRoleId;
   CltMsg request;
   request.mutable_msgbody()->set_targetroleid(targetRoleId);
   Quen::sendMsg(request, CS_MSG_PVP_START);
@@ -103,19 +112,13 @@ void QNInstanceMgr::takeArena(const ChallengeInfo& info) {
   arena_.emplace(info);
   QNLayout::setOnMenuIconNum(featureSteps::kArena, info.challengenum());
 
-  // A shorter log leaves the older lines behind its own.
+  // The new lines replace as many old ones; old lines beyond them stay.
   const auto known = std::min(arenaLog_.size(), static_cast<size_t>(info.records_size()));
   arenaLog_.erase(arenaLog_.begin(), arenaLog_.begin() + static_cast<ptrdiff_t>(known));
   const std::vector<PVPChallengeOne> told(info.records().begin(), info.records().end());
   arenaLog_.insert(arenaLog_.begin(), told.begin(), told.end());
 
-  if (QNNewGuideModel& guide = guides(); guide.getPublicBoolParam(0)) {
-    guide.setPublicBoolParam(0, false);
-    const bool hasMoved = told.size() >= 2 && told.back().rank < told[told.size() - 2].rank;
-    if (QNMainScene* town = QNMainScene::get(); town && hasMoved) {
-      QNGuideLayer::createGuideByType(kArenaReminder, 0, town, {town, &QNMainScene::enterPVP});
-    }
-  }
+  remindOfArena(told);
 
   rivals_.clear();
   for (const RankOneInfo& rival : info.targets()) {

@@ -32,7 +32,7 @@ std::string frameOf(int32_t type, uint32_t id) {
 void QNInstanceMgr::ReqflipCard() { Quen::JustSendTheMsg(CS_MSG_BATTLE_ROLL); }
 
 void QNInstanceMgr::takeCard(const BattleRollResult& result) {
-  card_ = result.has_items() ? std::optional(CltBattleResult::create(result.items())) : std::nullopt;
+  setCardResult(result.has_items() ? std::optional(CltBattleResult::create(result.items())) : std::nullopt);
   cardGot_ = true;
 }
 

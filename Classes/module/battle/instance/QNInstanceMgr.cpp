@@ -32,6 +32,12 @@ void QNInstanceMgr::processRsp(const CCSvrMsg& message) {
 
 // --- starting and leaving
 
+void QNInstanceMgr::fight(EBattleType type, uint32_t copyId) {
+  setBattleType(type);
+  EnterCopyScene(copyId);
+  switchToBattleScene();
+}
+
 void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
   challengeAgreed_ = robberyAgreed_ = false;  // the server forgets a fight that no panel began
   copy_ = getComCopyById(copyId);
@@ -104,20 +110,24 @@ void QNInstanceMgr::resetInstance() {
   battleIndex_ = 0;
   cardGot_ = false;
   waitingForSync_ = true;
-  award_ = stats_ = {};
+  award_ = {};
 }
 
 // --- the pushes
 
-// The line-up may come while the town still polls, in the frame of the switch: it has waited then.
-void QNInstanceMgr::receiveLineUp() {
+// A line-up that came in the town's last frame has been put aside by it.
+void QNInstanceMgr::receiveKeptLineUp() {
   for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_BATTLE_SYNS})) processRsp(*message);
+}
+
+void QNInstanceMgr::receiveLineUp() {
+  receiveKeptLineUp();
   if (!waitingForSync_) return;
   for (const auto& message : hub().pbController->recevieList({CS_MSG_BATTLE_SYNS})) processRsp(*message);
 }
 
 void QNInstanceMgr::receiveBattlePushes() {
-  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_BATTLE_SYNS})) processRsp(*message);
+  receiveKeptLineUp();
   for (const auto& message : hub().pbController->recevieList(
            {CS_MSG_BATTLE_SYNS, CS_MSG_BATTLE_ROUND, CS_MSG_BATTLE_RESULT, CS_MSG_UNIT_BATTLE_TIMEOUT})) {
     processRsp(*message);
@@ -181,8 +191,13 @@ std::string QNInstanceMgr::getBattleBackGround() const {
 
 // A unit's record is that of the copy's first scene.
 void QNInstanceMgr::addBattleUnit(const BattleUnitLevelInfo& unit) {
-  roleIds_.push_back(std::to_string(unit.UnitId));
   if (getUnitLevelInfoById(unit.UnitId).UnitId == 0) unitLevels_.push_back(unit);
+}
+
+std::vector<std::string> QNInstanceMgr::getRoleId() const {
+  std::vector<std::string> ids;
+  for (const BattleUnitLevelInfo& unit : unitLevels_) ids.push_back(std::to_string(unit.UnitId));
+  return ids;
 }
 
 BattleUnitLevelInfo QNInstanceMgr::getUnitLevelInfoById(uint64_t unitId) const {

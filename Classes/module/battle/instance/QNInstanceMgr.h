@@ -49,11 +49,7 @@ struct BattleUnitLevelInfo {
 };
 
 // Battles and all that leads to them: which one is fought and what the server has pushed for it, the chapters and their
-// copies, sweeping, and the arena's standing. A battle is started in three steps:
-//   instances->setBattleType(BATTLE_TOWER);
-//   instances->EnterCopyScene(copyId);  // asks the server, as the type wants it; the copy gives the background
-//   instances->switchToBattleScene();
-// What the tables or the server don't know reads as "", 0 or empty.
+// copies, sweeping, and the arena's standing. What the tables or the server don't know reads as "", 0 or empty.
 class QNInstanceMgr {
  public:
   static constexpr uint32_t kGuidedCopy = 1006001;  // teaches the big skill
@@ -66,14 +62,13 @@ class QNInstanceMgr {
   void processRsp(const CCSvrMsg& message);
 
   // --- starting and leaving a battle (QNInstanceMgr.cpp)
-  void setBattleType(EBattleType type) { battleType_ = type; }
-  EBattleType getBattleType() const { return battleType_; }
-  bool isDialogBattle() const { return battleType_ == BATTLE_DIALOG; }
   void setSkyBattleIndex(int floor) { towerFloor_ = floor; }
   void setTargetIndex(uint32_t index) { targetIndex_ = index; }  // which world boss, or the boss of a team's copy
-  uint32_t getTargetIndex() const { return targetIndex_; }
-  void EnterCopyScene(uint32_t copyId);
+  void fight(EBattleType type, uint32_t copyId);                 // the next three in one
+  void setBattleType(EBattleType type) { battleType_ = type; }
+  void EnterCopyScene(uint32_t copyId);  // asks the server, as the type wants it; the copy gives the background
   void switchToBattleScene();
+  EBattleType getBattleType() const { return battleType_; }
   void reqStartBattle();  // asks for the line-up of the next scene
   static void createBattleScene();
   void FinshOneCopy();  // this scene of the copy is over
@@ -88,27 +83,15 @@ class QNInstanceMgr {
   void syncBattleObject() const;                             // posts news::kBattleLineUp with the line-up
   void sendBattleResult() const;                             // posts news::kBattleResult with the result
 
-  // --- the copy that is fought
+  // --- the copy that is fought, and its units
   uint32_t getCurrentCopyId() const { return currentCopyId_; }
-  uint32_t getBattleIndex() const { return battleIndex_; }
-  std::vector<uint32_t> getRestInstance() const;  // all its scenes
-  uint32_t getRestInstanceCount() const { return static_cast<uint32_t>(scenes_.size()); }
+  uint32_t getBattleIndex() const { return battleIndex_; }  // which of its scenes
   uint32_t getSceneIdByBattleIndex(uint32_t index) const;
-  engine::Vec2 getPercentPosBySceneId(uint32_t sceneId) const;
   std::string getBattleBackGround() const;
-  static uint32_t getLimitLevel() { return 0; }  // no copy has one, nor experience of its own
-  static uint32_t getCopyExp() { return 0; }
-  uint32_t getPreMissionId() const { return copy_ ? copy_->taskId : 0; }
-  std::string getCopyDescription() const { return copy_ ? copy_->text : ""; }
-  std::string getCopyBackgroundImage() const { return copy_ ? copy_->bgImage : ""; }
-  uint32_t getBattleRollId() const { return copy_ ? copy_->dropId : 0; }
-
-  // --- its units
-  void clearRoleIds() { roleIds_.clear(); }
   void addBattleUnit(const BattleUnitLevelInfo& unit);
-  const std::vector<std::string>& getRoleId() const { return roleIds_; }  // the own units of this scene
   BattleUnitLevelInfo getUnitLevelInfoById(uint64_t unitId) const;
   static void getSkillEffectById(uint32_t skillId, QN_SKILL_TYPES* effect);
+  static bool isChieftain(uint32_t monsterId) { return monsterId % 10 == 5; }
   static std::string getMonsterNameById(uint32_t monsterId);
   static std::string getMonsterLevelById(uint32_t monsterId);
   static std::string getMonsterOffsetY(uint32_t monsterId);
@@ -116,11 +99,6 @@ class QNInstanceMgr {
   static std::string getPetOffsetY(uint32_t cfgId);
 
   // --- what it has brought
-  struct Gains {
-    int32_t exp = 0;
-    int32_t copper = 0;
-    int32_t yueli = 0;
-  };
   int32_t getAwardExp() const { return award_.exp; }
   int32_t getAwardCopper() const { return award_.copper; }
   int32_t getYueLi() const { return award_.yueli; }
@@ -128,66 +106,32 @@ class QNInstanceMgr {
   void setAwardCopper(int32_t copper) { award_.copper = copper; }
   void setYueLi(int32_t yueli) { award_.yueli = yueli; }
 
-  // --- kept for screens of other editions; nothing here counts or raises them
-  int32_t getStatsExp() const { return stats_.exp; }
-  int32_t getStatsMoney() const { return stats_.copper; }
-  int32_t getStatsYueLi() const { return stats_.yueli; }
-  bool isOnMission() { return std::exchange(onMission_, false); }
-  bool isBattleEnd() { return std::exchange(battleEnd_, false); }
-  void setBtnEnable(bool enabled) { btnEnabled_ = enabled; }
-  bool getBtnEnable() const { return btnEnabled_; }
-
   // --- chapters and copies (QNInstanceCopies.cpp)
   void EnterCopyList(uint32_t chapterId);  // chooses what the copy list shows
   uint32_t getChapterId() const { return chapterId_; }
   std::vector<uint32_t> getInstanceIDs() const { return chapter_ ? chapter_->copyIds : std::vector<uint32_t>(); }
   std::string getCopyListBackgroundImage() const { return chapter_ ? chapter_->bgImage : ""; }
   std::string getCopyListDescription() const { return chapter_ ? chapter_->text : ""; }
-  static std::string getCopyListAttr(uint32_t chapterId, ECopyListAttr attribute);
   static uint32_t getMaxCopyId();  // the furthest that the role has won
   static uint32_t getCopyTypeByCopyId(uint32_t copyId);
   static std::optional<Quen::ComCopyData> getComCopyById(uint32_t copyId);
   static std::string getComCopyAttr(uint32_t copyId, EComCopyAttr attribute);
   static std::vector<uint32_t> getCopyDrops(uint32_t copyId);                  // items
   static std::map<uint32_t, uint32_t> getMonsterIdsByCopyId(uint32_t copyId);  // how many of each
-  static std::string getMonsterFrameName(uint32_t sceneId);                    // of its first monster
 
   // --- elite copies: each can be won once, until they are reset
   void syncHInstance(uint32_t chapterId);
   void resetHighInstance();
-  void MopHighInstance(uint32_t chapterId);
   const std::set<uint32_t>& getOpenCopyIds() const { return openCopies_; }
   void keepHightNumEnterCopyScene() { seenOpenCopies_ = openCopies_.size(); }
 
-  // --- sweeping (QNInstanceMop.cpp)
-  static constexpr int32_t kSecondsOfSweep = 180;
-  void NormalMop(uint32_t copyId, int32_t times);  // takes its time
-  void quickMop(uint32_t copyId, int32_t times);   // at once
-  void syncMop();
-  void endMop();
-  void mopping() { mopping_ = true; }
-  void finishMop();
-  uint32_t MoppingCopyId() const { return moppingCopyId_; }
-  int32_t getMopTimes() const { return mopTimes_; }   // asked for
-  uint32_t getMopCount() const { return mopCount_; }  // done
-  int32_t getMopRestSec() const { return mopSeconds_; }
-  void initCountDown(int32_t seconds) { mopSeconds_ = seconds; }
-  void countDown();  // by a second
-  void adjustTime();
-  std::vector<QNOneRecord> getMopRecords(EMOPTYPE type) const;
-  void clearMopRecs(EMOPTYPE type);
-  void addMopRecs(EMOPTYPE type, const Quen::Msg::MopRecords& records);
+  // --- sweeping at once (QNInstanceMop.cpp)
   static bool canMop(uint32_t copyId, uint32_t times = 1);  // there is stamina for it
-  static uint32_t getRestMopCount();
-  void addListener(QNListener* listener);  // hears of new records, from its `onEnter` to its `onExit`
-  void removeListener(QNListener* listener) { listeners_.erase(listener); }
-  void notification() const;
+  void quickMop(uint32_t copyId, int32_t times);            // the answer is posted as "QNMSG_MOPRESULT"
 
   // --- the arena and robbery (QNInstanceArena.cpp)
   void syncPVP();
   void startPVP(uint64_t targetRoleId);  // `isBattleCanStart` tells when the server has agreed
-  uint64_t getPVPTargetId() const { return pvpTargetId_; }
-  void gotPVPAward(int32_t kind);
   void gotRankAward();
   void getPVPCount();  // buys one more challenge
   const std::optional<PVPData>& getPVPData() const { return arena_; }
@@ -195,20 +139,75 @@ class QNInstanceMgr {
   const PVPRankOneInfo* findRival(uint64_t roleId) const;
   const std::vector<PVPChallengeOne>& getPVPRecords() const { return arenaLog_; }
   int32_t getPvpHasBuyCount() const { return arena_ ? arena_->boughtToday : 0; }
-  uint32_t getRivalCount() const { return static_cast<uint32_t>(rivals_.size()); }
-  uint32_t getPVPMsgCount() const { return static_cast<uint32_t>(arenaLog_.size()); }
-  // The same as texts.
-  std::string getPVPInfoAtrtibute(EPVPInfoType type) const;
-  std::string getRivalAtribute(uint64_t roleId, ERankOneInfoAttribute attribute) const;
-  std::string getPVPRivaAttribute(ERankOneInfoAttribute attribute, uint32_t index) const;
-  std::string getPVPMsgAttribute(PVPMsgAttribute attribute, uint32_t index) const;
-  // Each of these tells once.
+  // Each of these forgets what it has told.
   bool isPVPUpdateNeeded() { return std::exchange(arenaChanged_, false); }
   bool isBattleCanStart() { return std::exchange(challengeAgreed_, false); }
   bool isRobCanStart() { return std::exchange(robberyAgreed_, false); }
   std::vector<std::string> getAwardCString() { return std::exchange(awardTexts_, {}); }  // the parts of one sentence
 
-  // --- the card after a battle, and awards (QNInstanceAwards.cpp)
+  // --- names and pictures of awards (QNInstanceAwards.cpp)
+  static std::string getFrameNameByType(int32_t type);  // of a currency; `EItemType`
+  static std::string getAwardNameByType(int32_t type);
+  static std::string getAwardString(const CltBattleResult& award);  // an item's name
+  static std::string getAwardCount(const CltBattleResult& award) { return std::to_string(award.count); }
+
+  // ==== The rest serves screens that this edition doesn't have. ====
+
+  // --- more of the battle and its copy
+  bool isDialogBattle() const { return battleType_ == BATTLE_DIALOG; }
+  std::vector<std::string> getRoleId() const;     // of the own units
+  std::vector<uint32_t> getRestInstance() const;  // all its scenes
+  uint32_t getRestInstanceCount() const { return static_cast<uint32_t>(scenes_.size()); }
+  engine::Vec2 getPercentPosBySceneId(uint32_t sceneId) const;
+  uint32_t getPreMissionId() const { return copy_ ? copy_->taskId : 0; }
+  std::string getCopyDescription() const { return copy_ ? copy_->text : ""; }
+  std::string getCopyBackgroundImage() const { return copy_ ? copy_->bgImage : ""; }
+  uint32_t getBattleRollId() const { return copy_ ? copy_->dropId : 0; }
+  static std::string getCopyListAttr(uint32_t chapterId, ECopyListAttr attribute);
+  static std::string getMonsterFrameName(uint32_t sceneId);  // of its first monster
+  void setBtnEnable(bool enabled) { btnEnabled_ = enabled; }
+  bool getBtnEnable() const { return btnEnabled_; }
+  // Neither the tables nor the server tell these.
+  static uint32_t getLimitLevel() { return 0; }
+  static uint32_t getCopyExp() { return 0; }
+  static int32_t getStatsExp() { return 0; }
+  static int32_t getStatsMoney() { return 0; }
+  static int32_t getStatsYueLi() { return 0; }
+  static bool isOnMission() { return false; }
+  static bool isBattleEnd() { return false; }
+
+  // --- sweeps that take their time while the player waits
+  static constexpr int32_t kSecondsOfSweep = 180;
+  void NormalMop(uint32_t copyId, int32_t times);
+  void MopHighInstance(uint32_t chapterId);
+  void syncMop();
+  void endMop();
+  void mopping() { mopping_ = true; }
+  void finishMop();
+  uint32_t MoppingCopyId() const { return moppingCopyId_; }
+  uint32_t getMopCount() const { return mopCount_; }  // done
+  static uint32_t getRestMopCount();                  // that the stamina allows
+  int32_t getMopRestSec() const { return mopSeconds_; }
+  void initCountDown(int32_t seconds) { mopSeconds_ = seconds; }
+  void countDown();  // by a second
+  void adjustTime();
+  std::vector<QNOneRecord> getMopRecords(EMOPTYPE type) const;
+  void clearMopRecs(EMOPTYPE type);
+  void addMopRecs(EMOPTYPE type, const Quen::Msg::MopRecords& records);
+  void addListener(QNListener* listener);  // hears of new records, from its `onEnter` to its `onExit`
+  void removeListener(QNListener* listener) { listeners_.erase(listener); }
+  void notification() const;
+
+  // --- the arena's three older awards, and its records as texts
+  void gotPVPAward(int32_t kind);
+  uint32_t getRivalCount() const { return static_cast<uint32_t>(rivals_.size()); }
+  uint32_t getPVPMsgCount() const { return static_cast<uint32_t>(arenaLog_.size()); }
+  std::string getPVPInfoAtrtibute(EPVPInfoType type) const;
+  std::string getRivalAtribute(uint64_t roleId, ERankOneInfoAttribute attribute) const;
+  std::string getPVPRivaAttribute(ERankOneInfoAttribute attribute, uint32_t index) const;
+  std::string getPVPMsgAttribute(PVPMsgAttribute attribute, uint32_t index) const;
+
+  // --- the card that is turned after a battle, and the tables of awards
   void ReqflipCard();
   void setCardResult(std::optional<CltBattleResult> card) { card_ = card; }
   bool isAwardGot() { return std::exchange(cardGot_, false); }
@@ -220,17 +219,20 @@ class QNInstanceMgr {
   static uint32_t getItemId(uint32_t rollId, size_t index);
   static uint32_t getItemType(uint32_t rollId, size_t index);
   static std::string getItemFrameName(uint32_t rollId, size_t index);
-  static std::string getFrameNameByType(int32_t type);  // of a currency; `EItemType`
-  static std::string getAwardNameByType(int32_t type);
-  static std::string getAwardString(const CltBattleResult& award);  // an item's name
-  static std::string getAwardCount(const CltBattleResult& award) { return std::to_string(award.count); }
   using QNItemData = CltBattleResult;
   static std::vector<QNItemData> getItemsByAwardId(uint32_t listId);
   static std::vector<QNItemData> getItemsByAwardBaseId(uint32_t baseId);
   static void dropItemAdd(std::vector<QNItemData>& items, const std::vector<QNItemData>& more);
 
  private:
+  struct Gains {
+    int32_t exp = 0;
+    int32_t copper = 0;
+    int32_t yueli = 0;
+  };
+
   void sendStart(uint32_t copyId) const;
+  void receiveKeptLineUp();
   void processBattle(const CCSvrMsg& message);
   void processCopies(const CCSvrMsg& message);
   void processMop(const CCSvrMsg& message);
@@ -251,11 +253,7 @@ class QNInstanceMgr {
   engine::Ptr<CCSvrMsg> result_;
   bool waitingForSync_ = true;
   std::vector<BattleUnitLevelInfo> unitLevels_;
-  std::vector<std::string> roleIds_;
   Gains award_;
-  Gains stats_;
-  bool onMission_ = false;
-  bool battleEnd_ = false;
   bool btnEnabled_ = false;
 
   uint32_t chapterId_ = 0;
@@ -265,7 +263,6 @@ class QNInstanceMgr {
 
   bool mopping_ = false;
   uint32_t moppingCopyId_ = 0;
-  int32_t mopTimes_ = 0;
   uint32_t mopCount_ = 0;
   int32_t mopSeconds_ = 0;
   std::array<std::vector<QNOneRecord>, 2> mopRecords_;  // by type
@@ -275,7 +272,6 @@ class QNInstanceMgr {
   std::vector<PVPRankOneInfo> rivals_;
   std::vector<PVPChallengeOne> arenaLog_;
   std::vector<std::string> awardTexts_;
-  uint64_t pvpTargetId_ = 0;
   bool arenaChanged_ = false;
   bool challengeAgreed_ = false;
   bool robberyAgreed_ = false;

@@ -28,15 +28,11 @@ void sendMop(int msgId, uint32_t copyId, int32_t times) {
 }  // namespace
 
 void QNInstanceMgr::NormalMop(uint32_t copyId, int32_t times) {
-  mopTimes_ = times;
   moppingCopyId_ = copyId;
   sendMop(CS_MSG_NORMAL_MOP, copyId, times);
 }
 
-void QNInstanceMgr::quickMop(uint32_t copyId, int32_t times) {
-  mopTimes_ = times;
-  sendMop(CS_MSG_START_MOP, copyId, times);
-}
+void QNInstanceMgr::quickMop(uint32_t copyId, int32_t times) { sendMop(CS_MSG_START_MOP, copyId, times); }
 
 void QNInstanceMgr::syncMop() { Quen::JustSendTheMsg(CS_MSG_MOP_SYNC); }
 void QNInstanceMgr::endMop() { Quen::JustSendTheMsg(CS_MSG_MOP_END); }

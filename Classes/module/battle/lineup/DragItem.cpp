@@ -18,14 +18,7 @@ constexpr int kLabelTag = 70;
 constexpr int kHighlightTag = 900;
 constexpr int kHighlightAnimationTag = 1000;  // in that
 
-Node* makeFigure(const std::string& picture, const char* folder) {
-  QNCommonObject* animation = QNCommonObject::createLoop(picture, folder, 8);
-  Sprite* stand = Sprite::create("gameUI/Formation/lineUpAniBg.png");
-  if (QNModel::breakIf(!animation || !stand)) return nullptr;
-  stand->setContentSize(animation->getContentSize());
-  QNParts::put(stand, animation, {QNParts::middleOf(stand), QNParts::kMiddle});
-  return stand;
-}
+Node* makeStand() { return Sprite::create("gameUI/Formation/lineUpAniBg.png"); }
 
 }  // namespace
 
@@ -65,18 +58,30 @@ DragItem* DragItem::create(Node* normal, Node* selected, Node* disabled, bool ca
 }
 
 DragItem* DragItem::createForPet(uint64_t petId) {
-  const std::string picture = pets().getPetAttributeById(petId, PET_ANI_ID);
-  Node* figure = makeFigure(picture, "battleObject");
-  DragItem* item = create(BenchSprite::create(petId), figure, figure, true);
+  Node* stand = makeStand();
+  DragItem* item = create(BenchSprite::create(petId), stand, stand, true);
   if (item) item->setuId(petId);
   return item;
 }
 
 DragItem* DragItem::createForRole() {
-  Node* figure = makeFigure(hub().roleModel->getBattlePicName(), "role");
-  DragItem* item = create(figure, figure, nullptr, false);
+  Node* stand = makeStand();
+  DragItem* item = create(stand, stand, nullptr, false);
   if (item) item->setuId(hub().getRoleId());
   return item;
+}
+
+void DragItem::loadFigure() {
+  constexpr int kFps = 8;
+  QNCommonObject* figure =
+      unitId_ == hub().getRoleId()
+          ? QNCommonObject::createLoop(hub().roleModel->getBattlePicName(), "role", kFps)
+          : QNCommonObject::createLoop(pets().getPetAttributeById(unitId_, PET_ANI_ID), "battleObject", kFps);
+  if (QNModel::breakIf(!figure)) return;
+  Node* stand = getSelectedImage();
+  stand->setContentSize(figure->getContentSize());
+  QNParts::put(stand, figure, {QNParts::middleOf(stand), QNParts::kMiddle});
+  updateTextureVisiblity();
 }
 
 void DragItem::setBattleIndex(int32_t position) {

@@ -17,10 +17,11 @@ class BenchSprite : public engine::Node {
 // battles while it is held or stands in the formation. It knows nothing of touches: the panel moves it.
 class DragItem : public engine::MenuItemSprite {
  public:
-  // Those that can't be dropped never leave the formation.
+  // `canDrop`: it may be taken out of the formation.
   static DragItem* create(engine::Node* normal, engine::Node* selected, engine::Node* disabled, bool canDrop);
   static DragItem* createForPet(uint64_t petId);  // null when a picture is missing, like the next
   static DragItem* createForRole();
+  void loadFigure();  // of these two; it reads a whole sheet
 
   uint64_t getuId() const { return unitId_; }
   void setuId(uint64_t id) { unitId_ = id; }

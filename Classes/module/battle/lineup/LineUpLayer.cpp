@@ -29,6 +29,7 @@ constexpr int32_t kBench = QNRoleFormation::kBench;
 constexpr int32_t kMiddle = 4;
 constexpr int32_t kTopLevel = 4;
 constexpr int32_t kRoleLevelsOfLevel = 10;
+constexpr int kRoleTag = 1;
 constexpr int kHeldZ = 106;
 constexpr float kLeastDrag = 10;  // a finger that taps moves a little too
 
@@ -40,6 +41,7 @@ constexpr int kItemCount = 20016;
 constexpr int kLevel = 20035;
 constexpr int kUnitCount = 20036;
 constexpr int kItemFrame = 38;
+constexpr int kIconTag = 1;  // on that
 constexpr int kDragHint = 180;
 
 constexpr GuidePointer kAtFirstPet{904, 50000};
@@ -86,7 +88,7 @@ bool LineUpLayer::addItems() {
     items_.push_back(item);
   }
   DragItem* role = DragItem::createForRole();
-  if (!QNParts::put(this, role, {kGridPoints[5], QNParts::kFoot, kHeldZ, 1})) return false;
+  if (!QNParts::put(this, role, {kGridPoints[5], QNParts::kFoot, kHeldZ, kRoleTag})) return false;
   role->setVisible(false);
   items_.push_back(role);
   return true;
@@ -111,13 +113,16 @@ DragItem* LineUpLayer::getItem(uint64_t unitId) const {
 
 // --- showing
 
+// The figures are read one a frame while the panel pops in: all at once they would hold it up.
 void LineUpLayer::update(float /*seconds*/) {
+  if (figuresLoaded_ < items_.size()) items_[figuresLoaded_++]->loadFigure();
+  if (lineUp().isUpgrade()) upgrade_.answered();
   if (!lineUp().isUpdateNeeded()) return;
   show();
   showGuides();
 }
 
-// What a finger holds stays with it.
+// The item that a finger holds is left where it is.
 void LineUpLayer::show() {
   for (const QNRoleFormation& unit : lineUp().getRolesOnFormation()) {
     if (DragItem* item = getItem(unit.id); item && item != held_) updateItemPosition(item, unit.position);
@@ -165,14 +170,16 @@ void LineUpLayer::updateReadme() {
   write(kLevel, "LineupLevel", level, levels ? levels->count() - 1 : 0);  // its first element is the version
   write(kUnitCount, "LineupRolecount", lineUp().getRolesOnFormation().size(), ownRole::number(ROLE_FORMATION_UNITS));
   for (const int tag : {kLevel, kUnitCount}) setTextColor(tag, colors::kGold);
+  showPrice(level == kTopLevel ? 0 : upgradeItem());
+}
 
-  const QNPackageModel& bag = items();
-  const uint32_t item = upgradeItem();
-  const std::string icon = item ? bag.getItemIconIdDictById(Msg::ITEM_TYPE_PROPS, item) : "";
-  put(kItemFrame, icon.empty() ? nullptr : Sprite::createWithFrame(icon), 1);
-  setText(kItemName, item ? say("LineupItemName") + bag.getItemNameById(Msg::ITEM_TYPE_PROPS, item) : "");
+void LineUpLayer::showPrice(uint32_t item) {
+  const std::string icon = item ? items().getItemIconIdDictById(Msg::ITEM_TYPE_PROPS, item) : "";
+  setShown(kItemFrame, item != 0);
+  put(kItemFrame, icon.empty() ? nullptr : Sprite::createWithFrame(icon), kIconTag);
+  setText(kItemName, item ? say("LineupItemName") + items().getItemNameById(Msg::ITEM_TYPE_PROPS, item) : "");
   const int32_t needed = lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM_COUNT);
-  setText(kItemCount, item ? QNFormat::text("%d/%d", bag.getItemNumById(item), needed) : "");
+  setText(kItemCount, item ? QNFormat::text("%d/%d", items().getItemNumById(item), needed) : "");
 }
 
 // --- touches
@@ -284,9 +291,10 @@ bool LineUpLayer::checkUpgradePrice(Node* parent) {
 }
 
 void LineUpLayer::upgrade() {
-  if (!checkUpgradePrice(this)) return;
+  if (upgrade_.isPending() || !checkUpgradePrice(this)) return;
   const int64_t needed = int64_t{lineUp().getFormationLevel()} * kRoleLevelsOfLevel;
   if (ownRole::number(ROLE_LEVEL) < needed) return refuse(QNFormat::text(say("lineupTips"), needed));
+  upgrade_.sent();
   lineUp().FormationUpgrade();
   kAtUpgrade.hide(this);
   kAtCloseWhenUpgraded.showIfBegun(this, getButton(kClose));
@@ -308,7 +316,7 @@ void LineUpLayer::showGuides() {
   kAtCloseWhenPlaced.showIfBegun(this, getButton(kClose));
 }
 
-// It shows the way from the first pet to the formation, except while the player takes it.
+// The guide's finger shows the way from the first pet to the formation, except while the player drags that pet.
 void LineUpLayer::moveFinger(bool on) {
   Node* finger = items_.front()->getChildByTag(kAtFirstPet.tag + 1);
   if (!finger) return;

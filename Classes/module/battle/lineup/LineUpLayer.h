@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 
 class DragItem;
@@ -44,6 +45,7 @@ class LineUpLayer : public QNPanel {
   void updateItemPosition(DragItem* item, int32_t position);
   void updateBenchPosition();
   void updateReadme();
+  void showPrice(uint32_t item);  // of the next level; 0 for none
 
   DragItem* findItemAt(const engine::Touch& touch) const;
   int32_t findCellAt(const engine::Touch& touch) const;  // an open one; the bench for none
@@ -59,6 +61,8 @@ class LineUpLayer : public QNPanel {
 
   std::vector<DragItem*> items_;  // children, like the cells: the pets, then the role
   std::array<engine::Sprite*, QNRoleFormation::kPositions> cells_{};
+  size_t figuresLoaded_ = 0;
+  PendingRequest upgrade_;
   DragItem* held_ = nullptr;
   DragItem* tapped_ = nullptr;  // the pet of the bench that a tap on a free place puts there
   bool touching_ = false;       // one finger at a time

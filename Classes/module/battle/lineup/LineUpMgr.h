@@ -63,7 +63,7 @@ class LineUpMgr {
   static std::string getAddTypeText(int type);
   static std::string getItemTextByFormationLv(int level);  // what leads from there to the next
 
-  // --- each tells once
+  // --- news; each is forgotten once it has been asked for
   bool isUpdateNeeded() { return std::exchange(changed_, false); }
   void needUpdate() { changed_ = true; }
   bool isUpgrade() { return std::exchange(upgraded_, false); }

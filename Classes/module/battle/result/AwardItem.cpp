@@ -9,10 +9,11 @@
 using engine::Vec2;
 
 AwardItem* AwardItem::create(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines) {
-  return engine::makeInit<AwardItem>(icon, name, count, twoLines);
+  auto* item = engine::make<AwardItem>();
+  return item->initWithData(icon, name, count, twoLines) ? item : nullptr;
 }
 
-bool AwardItem::init(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines) {
+bool AwardItem::initWithData(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines) {
   engine::Sprite* frame = engine::Sprite::create("UI/common/itemFrame.png");
   if (QNModel::breakIf(!frame || !icon)) return false;
   const engine::Size size = frame->getContentSize();

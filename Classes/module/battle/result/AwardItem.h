@@ -9,5 +9,7 @@ class AwardItem : public engine::Node {
  public:
   // `twoLines`: name and "+5" centred, one under the other; else "name X5" in one line.
   static AwardItem* create(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines);
-  bool init(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines);
+
+ private:
+  bool initWithData(engine::Node* icon, const std::string& name, const std::string& count, bool twoLines);
 };

@@ -1,9 +1,9 @@
 #include "module/battle/result/CltBattleResult.h"
 
-#include "module/model/ItemType.h"
-
 #include <algorithm>
 #include <limits>
+
+#include "module/model/ItemType.h"
 
 CltBattleResult CltBattleResult::create(const Quen::Msg::SingleAwardItem& award) {
   return {award.type(), isItem(award.type()) ? award.itemcfgid() : 0, award.count()};

@@ -202,8 +202,7 @@ void QNBattleResult::again() {
     return QNLayout::playNotifyTips(say("Mop_TiliNotEnough"), this, kTipTag, colors::kGreen);
   }
   instances().exitInstance();
-  instances().EnterCopyScene(copyId);
-  instances().switchToBattleScene();
+  instances().fight(BATTLE_COPY, copyId);
 }
 
 void QNBattleResult::leave() {

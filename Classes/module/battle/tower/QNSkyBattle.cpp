@@ -5,7 +5,6 @@
 #include "Hub.h"
 #include "QNPbController.h"
 #include "engine/scene/Director.h"
-#include "module/battle/contests/Contests.h"
 #include "module/battle/tower/Tower.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -62,10 +61,9 @@ void QNSkyBattle::onEnter() {
 
 // No main scene is there to bring the role's news to its managers.
 void QNSkyBattle::update(float /*seconds*/) {
-  QNModel& model = hub();
-  messageDelivery::deliver(model);
+  messageDelivery::deliver(hub());
   for (const auto& message :
-       model.pbController->globalRecevieList({CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_RESET, CS_MSG_TOWER_BATTLE_RECORD})) {
+       hub().pbController->globalRecevieList({CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_RESET, CS_MSG_TOWER_BATTLE_RECORD})) {
     const SvrMsgBody& body = message->getBody();
     if (body.has_qrytowerrankinforsp()) showLadder(body.qrytowerrankinforsp());
     if (body.has_batrec() && underWay_) showRecord(body.batrec());

@@ -7,7 +7,7 @@
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/services/Settings.h"
-#include "module/battle/contests/Contests.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/tower/Tower.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"

@@ -3,7 +3,7 @@
 #include "Hub.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
-#include "module/battle/contests/Contests.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/model/GlobalParam.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
@@ -26,7 +26,7 @@ void tower::reqGetBattleResult(uint32_t floor) {
 
 void tower::reqStartBattle(uint32_t floor, uint32_t copyId) {
   instances().setSkyBattleIndex(static_cast<int>(floor));
-  contests::fight(BATTLE_TOWER, copyId);
+  instances().fight(BATTLE_TOWER, copyId);
 }
 
 void tower::askForReset(engine::Node* screen) {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "QNModel.h"
-#include "module/battle/field/QNBufState.h"
+#include "module/battle/worldBoss/QNBufState.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/QNPbDictListController.h"

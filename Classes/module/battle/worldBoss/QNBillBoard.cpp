@@ -92,9 +92,13 @@ void QNBillBoard::updateNameAndHurt(int row, const MutiBillBoardInfo& entry) {
 
 void QNBillBoard::showOwnDamage() {
   Label* line = getChild<Label>(kOwnDamage);
-  line->setText(say("billBoardWords1") + bossName_ + say("billBoardWords2") + std::to_string(ownDamage_) +
-                shareOf(ownDamage_) + say("hurtWord"));
+  line->setText(setRolePercentHurt(ownDamage_));
   line->setVisible(true);
+}
+
+std::string QNBillBoard::setRolePercentHurt(uint32_t damage) const {
+  return say("billBoardWords1") + bossName_ + say("billBoardWords2") + std::to_string(damage) + shareOf(damage) +
+         say("hurtWord");
 }
 
 std::string QNBillBoard::shareOf(uint32_t damage) const {

@@ -37,6 +37,7 @@ class QNBillBoard : public engine::Layer {
   void addRow(int row);
   void updateNameAndHurt(int row, const MutiBillBoardInfo& entry);
   void showOwnDamage();
+  std::string setRolePercentHurt(uint32_t damage) const;  // the player's own line
   std::string shareOf(uint32_t damage) const;
 
   QN_BOSS_KIND kind_ = BOSS_OF_WORLD;

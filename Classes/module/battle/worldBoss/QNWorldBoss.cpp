@@ -10,7 +10,7 @@
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
 #include "module/battle/contests/Contests.h"
-#include "module/battle/field/QNFloatText.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/QNBillBoard.h"
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
@@ -18,6 +18,7 @@
 #include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/common/text/QNFloatTextList.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/scene/QNStageObject.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -51,6 +52,9 @@ QNStageObject* showObject(uint32_t uniqueId, bool shown) {
   if (object) object->setVisible(shown);
   return object;
 }
+
+void showBoxEff(Node* box) { contests::playOpenBoxAni(box, kOpeningTag); }
+void destroyBoxEff(Node* box) { contests::stopOpenBoxAni(box, kOpeningTag); }
 
 void reqBoxInfo(uint32_t boxIndex) {
   CltMsg request;
@@ -127,10 +131,6 @@ void QNWorldBoss::update(float /*seconds*/) {
     if (body.has_bossrewardboxget()) showBoxAwards(body.bossrewardboxget());
     if (body.has_bossbattleendreward()) showEndReward(body.bossbattleendreward().money());
   }
-  if (bossUp_ && phase_ == WORLD_BOSS_STATE_OVER) {
-    phase_ = WORLD_BOSS_STATE_CLOSED;
-    closeCallBack();
-  }
 }
 
 // --- the phases
@@ -148,10 +148,8 @@ void QNWorldBoss::keepPolling() {
 void QNWorldBoss::manageWorldBossInfo(const BossStateQryRsp& state) {
   if (state.has_maxhp()) maxHp_ = state.maxhp();
   if (state.has_currhp()) hp_ = state.currhp();
-  for (int i = 0; bool& taken : boxTaken_) {
-    taken = i < state.boxstate_size() && state.boxstate(i);
-    ++i;
-  }
+  boxTaken_ = {};
+  std::copy_n(state.boxstate().begin(), std::min<size_t>(state.boxstate().size(), kBosses), boxTaken_.begin());
   setBossState(state.bossstate(), state.nextstatetime());
   auto* card = getChild<QNBossInfo>(kBossInfo);
   if (!card) return;
@@ -165,7 +163,6 @@ void QNWorldBoss::setBossState(int phase, int64_t nextStateTime) {
   if (phase == phase_ || phase == WORLD_BOSS_STATE_CLOSED) return;
   phase_ = phase;
   beaten_ = static_cast<uint32_t>(phase - WORLD_BOSS_STATE_WAIT1) / 2;
-  bossUp_ = isFight(phase);
   keepPolling();
   getLayout()->setVisible(phase != WORLD_BOSS_STATE_OVER);
   getChild<QNBillBoard>(kBoard)->updateBossName(nameOf(isFight(phase) ? beaten_ + 1 : beaten_));  // the last one fought
@@ -180,17 +177,25 @@ void QNWorldBoss::showObjects() const {
     showObject(cellOf(boss, "npc_id"), lives);
     if (boss < kBosses) showObject(cellOf(boss, "obstacles_id"), lives);
     const bool boxWaits = !lives && !boxTaken_[boss - 1];
-    contests::setBoxOpening(showObject(cellOf(boss, "box_id"), boxWaits), boxWaits, kOpeningTag);
+    QNStageObject* box = showObject(cellOf(boss, "box_id"), boxWaits);
+    boxWaits ? showBoxEff(box) : destroyBoxEff(box);
   }
 }
 
-// One that still runs goes on.
+// A countdown that still runs is not replaced.
 void QNWorldBoss::startCountdown(int64_t end) {
   if (getChildByTag(kCountdown)) return;
   const auto mode = phase_ == WORLD_BOSS_STATE_OVER ? QNTimerController::kUntilEnd : QNTimerController::kUntilStart;
   QNTimerController* countdown = QNTimerController::create(mode, end, nameOf(beaten_ + 1));
-  countdown->timeEndCallback({this, [this] { bossUp_ = true; }});
+  countdown->timeEndCallback({this, &QNWorldBoss::countdownEnded});
   QNParts::put(this, countdown, {.at = {500, 500}, .z = 100, .tag = kCountdown});
+}
+
+// After a pause it is the server that calls the next boss; after the last one the player is taken home.
+void QNWorldBoss::countdownEnded() {
+  if (phase_ != WORLD_BOSS_STATE_OVER) return;
+  phase_ = WORLD_BOSS_STATE_CLOSED;
+  closeCallBack();
 }
 
 // --- what the player does
@@ -204,7 +209,7 @@ void QNWorldBoss::runToBoss() {
 void QNWorldBoss::attack(const QNStageObject& boss) {
   if (!isFight(phase_) || !boss.isVisible()) return;
   instances().setTargetIndex(beaten_);
-  contests::fight(BATTLE_WORLD_BOSS, QNTextReader::toUInt(boss.typeId));
+  instances().fight(BATTLE_WORLD_BOSS, QNTextReader::toUInt(boss.typeId));
 }
 
 void QNWorldBoss::openBox(const QNStageObject& box) {
@@ -217,14 +222,15 @@ void QNWorldBoss::openBox(const QNStageObject& box) {
 void QNWorldBoss::showBoxAwards(const BossRewardBoxGetRsp& box) {
   if (openingBox_ == 0) return;
   showObject(std::exchange(openingBox_, 0), false);
-  if (box.boxindex() >= 1 && box.boxindex() <= kBosses) boxTaken_[box.boxindex() - 1] = true;  // no poll may tell it
+  if (box.boxindex() >= 1 && box.boxindex() <= kBosses)
+    boxTaken_[box.boxindex() - 1] = true;  // the last phase has no polls
   std::vector<CltBattleResult> awards;
   for (const Item& item : box.item()) awards.push_back(CltBattleResult::createWithAward(item));
   QNParts::put(this, QNCommonAward::create(AWARD_WORLD_BOSS, say("worldBossAward"), awards),
                {.at = QNParts::middleOf(this) - Vec2{278, 232}, .z = 101});
 }
 
-// Who has logged in on this map comes from nowhere.
+// A player who has logged in on this map has no scene to return to.
 void QNWorldBoss::closeCallBack() {
   const int home = hub().getReturnSceneId();
   if (QNSceneController::switchSceneById(home != 0 ? home : kFirstTown)) setButtonEnabled(kLeave, false);

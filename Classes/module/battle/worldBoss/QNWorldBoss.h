@@ -49,6 +49,7 @@ class QNWorldBoss : public QNPanel {
   void setBossState(int phase, int64_t nextStateTime);
   void showObjects() const;
   void startCountdown(int64_t end);
+  void countdownEnded();
   void runToBoss();
   void showBoxAwards(const Quen::Msg::BossRewardBoxGetRsp& box);
   void closeCallBack();
@@ -67,6 +68,5 @@ class QNWorldBoss : public QNPanel {
   uint32_t hp_ = 0;
   std::array<bool, kBosses> boxTaken_{};
   uint32_t openingBox_ = 0;  // the object on the map
-  bool bossUp_ = false;      // in the last phase: its countdown has run out
   bool firstEntry_ = true;
 };

@@ -1,8 +1,8 @@
 // The world boss's map: buying a bonus to the attack, and the icon that tells how high it is.
 
 #include "Hub.h"
-#include "module/battle/field/QNBufState.h"
 #include "module/battle/worldBoss/BonusIcon.h"
+#include "module/battle/worldBoss/QNBufState.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/common/panel/QNParts.h"

@@ -12,7 +12,6 @@ class QNWorldBossManager {
   static constexpr uint32_t kFullBonus = 100;
   enum BonusRequest : uint32_t { kAsk = 0, kBuyWithCopper = 1, kBuyWithGold = 2 };
 
-  Quen::Msg::EWorldBossState getState() const { return state_; }
   bool canBeEntered() const;
   uint32_t getAttackPercent() const { return attackPercent_; }
   BonusRequest getLastRequest() const { return lastRequest_; }

@@ -5,10 +5,10 @@
 #include "News.h"
 #include "QNModel.h"
 #include "engine/base/Notifications.h"
-#include "module/battle/field/QNBattlePowerFloatDisplay.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/role/power/QNBattlePower.h"
+#include "module/role/power/QNBattlePowerFloatDisplay.h"
 
 using namespace engine;
 

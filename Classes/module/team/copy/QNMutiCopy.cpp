@@ -5,9 +5,9 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
-#include "module/battle/field/QNBufState.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/BonusIcon.h"
+#include "module/battle/worldBoss/QNBufState.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/model/QNPbDictListController.h"
@@ -117,9 +117,7 @@ void QNMutiCopy::attack(const QNStageObject& boss) const {
   if (ended_) return;
   const uint32_t bossId = QNTextReader::toUInt(boss.typeId);
   instances().setTargetIndex(bossId);
-  instances().setBattleType(BATTLE_MULTI_COPY);
-  instances().EnterCopyScene(bossId);
-  instances().switchToBattleScene();
+  instances().fight(BATTLE_MULTI_COPY, bossId);
 }
 
 // --- more attack

@@ -5,7 +5,7 @@
 
 #include "module/common/panel/QNPanel.h"
 
-// The button that buys more attack against a boss, on the screens of the world boss and of guild battles.
+// The button that buys more attack against a boss, on the world boss's map and in a team's copy.
 class QNBufState : public QNPanel {
  public:
   static constexpr uint32_t kForCopper = 1;  // rows of "xml/buff_External.pbd"
@@ -14,10 +14,6 @@ class QNBufState : public QNPanel {
 
   static QNBufState* create(uint32_t kind, engine::Callback<engine::Node*> onTap);
   bool init(uint32_t kind, engine::Callback<engine::Node*> onTap);
-  uint32_t getKind() const { return kind_; }
-
- private:
-  uint32_t kind_ = kForGold;
 };
 
 // A line on a small plate that tells what such a button does.

@@ -1,4 +1,4 @@
-#include "module/battle/field/QNBufState.h"
+#include "module/battle/worldBoss/QNBufState.h"
 
 #include "QNModel.h"
 #include "engine/draw/NineSlice.h"
@@ -21,7 +21,6 @@ QNBufState* QNBufState::create(uint32_t kind, Callback<Node*> onTap) {
 }
 
 bool QNBufState::init(uint32_t kind, Callback<Node*> onTap) {
-  kind_ = kind;
   if (!load("panelkit/gongjibaba.json", Fit::Parent, kLayoutTag, 1)) return false;
   setContentSize({100, 130});
   getLayout()->initJsonMenuInfo(kButton, std::move(onTap), 50);

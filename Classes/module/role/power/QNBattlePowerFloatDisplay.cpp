@@ -1,4 +1,4 @@
-#include "module/battle/field/QNBattlePowerFloatDisplay.h"
+#include "module/role/power/QNBattlePowerFloatDisplay.h"
 
 #include "Hub.h"
 #include "PanelTags.h"
