@@ -127,7 +127,7 @@ class QNInstanceMgr {
 
   // --- sweeping at once (QNInstanceMop.cpp)
   static bool canMop(uint32_t copyId, uint32_t times = 1);  // there is stamina for it
-  void quickMop(uint32_t copyId, int32_t times);            // the answer is posted as "QNMSG_MOPRESULT"
+  void quickMop(uint32_t copyId, int32_t times);            // the answer is posted as news::kSweepResult
 
   // --- the arena and robbery (QNInstanceArena.cpp)
   void syncPVP();
