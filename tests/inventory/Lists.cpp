@@ -81,7 +81,7 @@ TEST_F(BagLists, CountEggsOneByOne) {
 TEST_F(BagLists, KnowWhatItemsAre) {
   EXPECT_EQ(bag().getItemNameById(1, 10131), "粗铁影剑");
   EXPECT_EQ(bag().getItemNameById(4, 2001), "");
-  EXPECT_EQ(bag().getItemIconIdDictById(2, 2001), "flask_1.png");
+  EXPECT_EQ(bag().getItemIconIdDictById(2, 2001), "pill_2.png");
   EXPECT_EQ(bag().getItemDescriptionById(10131, 1), "1级可以佩戴。");
   EXPECT_EQ(bag().getGoldNum(2, 2001), 10u);
   EXPECT_EQ(bag().getColorById(2, 2002), (engine::Color3{0, 255, 255}));

@@ -30,6 +30,7 @@ enum Widgets {
   kPrice = 20003,
   kStackLimit = 20005,
   kPrompt = 20006,
+  kNumberSample = 20010,  // where the edit box goes
 };
 
 constexpr int kPriority = -130;
@@ -99,6 +100,7 @@ void QNChooseNum::showItem() {
 }
 
 void QNChooseNum::addEditBox() {
+  setShown(kNumberSample, false);
   EditBox* box = QNParts::editBox(this, "gameUI/login/nicename_box.png", {70, 35}, 11,
                                   {{205, 120}, QNParts::kMiddle, 1, kEditBox});
   box->setFontSize(20);
