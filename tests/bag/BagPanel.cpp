@@ -35,8 +35,8 @@ class Bag : public WithItems<PlayTest> {
     tapButton(tips()->getButton(QNPropsTips::kSale));
     return panel<QNChooseNum>();
   }
-  static void setGemInSword(practice::World& world) {
-    GemDesc& gem = *world.things().worn[kRole][3].add_gem();
+  static void setGem(EquipDetail& piece) {
+    GemDesc& gem = *piece.add_gem();
     gem.set_confid(3011);
     gem.set_propid(3111);
     gem.set_exp(0);
@@ -108,7 +108,7 @@ TEST_F(Bag, UsesWhatIsTappedTwice) {
 }
 
 TEST_F(Bag, AsksBeforeAPieceWithGemsIsReplaced) {
-  open({{kSword, 1}}, setGemInSword);
+  open({{kSword, 1}}, [](practice::World& world) { setGem(world.things().worn[kRole][EQUIP_WEAPON]); });
   doubleTap(inBag(kSword));
   answer(QNMessageBox::kNo);
   EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
@@ -155,6 +155,20 @@ TEST_F(Bag, SellsThreeOfSeven) {
 
   EXPECT_FALSE(offer(2201));
   EXPECT_EQ(notice(), text("cant sell item"));
+}
+
+TEST_F(Bag, SellsAPieceWithGemsOnlyAfterAWarning) {
+  open({{kSword, 1}}, [](practice::World& world) { setGem(*world.things().bag[0].mutable_item()->mutable_equip()); });
+  for (const int button : {QNMessageBox::kNo, QNMessageBox::kYes}) {
+    tapItem(inBag(kSword));
+    tapButton(QNEquipsTips::getTipsOnMainScene()->getButton(QNEquipsTips::kSell));
+    tapButton(panel<QNChooseNum>(), QNChooseNum::kCommit);
+    run(0.4);
+    answer(button);
+    EXPECT_EQ(cellOf(kSword) == -1, button == QNMessageBox::kYes);
+    tap(Vec2{20, 20});
+    EXPECT_FALSE(panel<QNChooseNum>());
+  }
 }
 
 TEST_F(Bag, KeepsATypedNumberWithinTheStack) {

@@ -2,6 +2,7 @@
 #include "QNMessageBox.h"
 #include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
+#include "module/Items/tips/QNPropsTips.h"
 #include "module/common/dialogs/QNAwardList.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/role/data/OwnRole.h"
@@ -75,7 +76,7 @@ TEST_F(Furnace, AsksBeforeItClosesOverPicksAndOpensAgain) {
   answer(QNMessageBox::kYes);
   run(0.3);
   EXPECT_FALSE(smelt());
-  EXPECT_TRUE(shows(smeltable(kPill), "3"));
+  EXPECT_TRUE(shows(inBag(kPill), "3"));
   EXPECT_NEAR(middleOf(QNBagController::get()).x, 640, 1);
 
   QNBagController::get()->setBagType(QNBagController::kSmelting);
@@ -84,6 +85,25 @@ TEST_F(Furnace, AsksBeforeItClosesOverPicksAndOpensAgain) {
   run(0.8);
   EXPECT_EQ(findAll<QNBagSmelt>(stage()).size(), 1u);
   EXPECT_TRUE(sentIds().empty());
+}
+
+TEST_F(Furnace, OpensFromTheTipsAndGivesTheWholeBagBack) {
+  constexpr uint32_t kPouch = 320010;  // can't be smelted
+  open(&QNMenuController::enterBag, {{kPill, 3}, {kPouch, 2}});
+  tapItem(inBag(kPill));
+  tapButton(QNPropsTips::getTipsOnMainScene()->getButton(QNPropsTips::kSmelt));
+  run(0.7);
+  ASSERT_TRUE(smelt());
+  EXPECT_EQ(textsOf(bagList()), std::vector<std::string>{"3"});
+  tapButton(smelt(), QNBagSmelt::kClose);
+  EXPECT_EQ(textsOf(bagList()), (std::vector<std::string>{"3", "2"}));
+}
+
+TEST_F(Furnace, IsLockedForANewRole) {
+  enterNew();
+  town()->enterBag();
+  run(0.4);
+  EXPECT_FALSE(buttonOf(QNBagController::get(), QNBagController::kSmeltTab)->isEnabled());
 }
 
 TEST_F(Furnace, ForgetsThePicksAfterARefusal) {

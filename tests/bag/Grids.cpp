@@ -88,6 +88,9 @@ TEST_F(Grids, DropsWhatIsDraggedOutOfThePanel) {
 
 TEST_F(Grids, OffersLockedCells) {
   bag->updateItemIcon(5, 0);  // the cells 45 to 53, of which three are open
+  const auto isLocked = [this](int place) { return bag->getChildByTag(place)->getChildByTag(QNCellItem::kLockTag); };
+  EXPECT_FALSE(isLocked(2));
+  EXPECT_TRUE(isLocked(3));
   tapItem(bag->getChildByTag(2));
   EXPECT_FALSE(box());
   tapItem(bag->getChildByTag(5));
@@ -95,6 +98,8 @@ TEST_F(Grids, OffersLockedCells) {
   run(0.4);
   answer(QNMessageBox::kYes);
   EXPECT_EQ(items().getItemCellsNums(PACKAGE_BAG), 51u);
+  EXPECT_FALSE(isLocked(5));
+  EXPECT_TRUE(isLocked(6));
 }
 
 TEST_F(Grids, CarriesItemsToTheDepotsPage) {

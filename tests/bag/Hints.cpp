@@ -2,6 +2,7 @@
 #include "QNMessageBox.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/board/QNNewEquipUp.h"
 #include "support/game/Bag.h"
 
 using namespace Quen::Msg;
@@ -9,7 +10,6 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr uint32_t kPlainRing = 10121, kGoodRing = 20122, kBestRing = 30123, kOthersRing = 10221;
-constexpr int kRing = 2;
 
 class Hints : public WithItems<PlayTest> {
  protected:
@@ -18,13 +18,13 @@ class Hints : public WithItems<PlayTest> {
     enterAdvanced([&](practice::World& world) {
       fillBag(world, {{2001, 3}});
       world.role().set_level(25);
-      world.things().worn[kRole].erase(kRing);
+      world.things().worn[kRole].erase(EQUIP_RING);
       if (prepare) prepare(world);
     });
   }
   static QNKeepGuideLayer* reminder() { return panel<QNKeepGuideLayer>(); }
   static uint32_t reminderId() { return reminder() ? reminder()->getKeepId() : 0; }
-  uint32_t wornRing() const { return items().getItemByMasterIDAndEquipType(kRole, kRing)->cfgId; }
+  uint32_t wornRing() const { return items().getItemByMasterIDAndEquipType(kRole, EQUIP_RING)->cfgId; }
   int32_t number(int index) const { return model->newGuideModel->getPublicIntParam(index); }
   void accept() {
     run(0.4);
@@ -53,6 +53,9 @@ TEST_F(Hints, OfferTheBetterOfTwoRings) {
   accept();
   EXPECT_EQ(wornRing(), kBestRing);
   EXPECT_EQ(notice(), text("QiangHuatips"));
+  answer(QNMessageBox::kYes);
+  run(0.8);
+  EXPECT_EQ(textOf(panel<QNNewEquipUp>(), QNNewEquipUp::kName), items().getEquipNameById(kBestRing));
 }
 
 TEST_F(Hints, OfferNothingBesideTheOpenBagAndNothingThatHasGone) {
@@ -77,7 +80,7 @@ TEST_F(Hints, OfferNothingBesideTheOpenBagAndNothingThatHasGone) {
 
 TEST_F(Hints, LeadToWhatPropsAreGoodFor) {
   const auto wearJadeRing = [](practice::World& world) {
-    EquipDetail& ring = world.things().worn[kRole][kRing] = world.things().worn[kRole][1];
+    EquipDetail& ring = world.things().worn[kRole][EQUIP_RING] = world.things().worn[kRole][1];
     ring.set_confid(617002);
     ring.set_instid(77);
     ring.set_improvelevel(10);

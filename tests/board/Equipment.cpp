@@ -1,6 +1,7 @@
 // Putting on, strengthening, upgrading and gems, by taps on the role's board.
 #include "QNMessageBox.h"
 #include "module/Items/tips/QNEquipsTips.h"
+#include "module/Items/tips/QNQualityIcon.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
@@ -42,7 +43,9 @@ TEST_F(Equipment, APetIsDressedStrengthenedAndUpgraded) {
   EXPECT_FALSE(buttonSaying(page(), "强化"));
   const int attack = std::stoi(textOf(board(), Board::kFirstValue));
 
+  chooseUnit(0);
   openPage(Board::kEquipmentTab);
+  chooseUnit(1);  // the page follows
   doubleTap(wearable(0));
   ASSERT_EQ(worn(kWeapon, pet).cfgId, 10331u);
   EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack + 34));
@@ -65,6 +68,13 @@ TEST_F(Equipment, APetIsDressedStrengthenedAndUpgraded) {
   doubleTap(slot(kWeapon));  // takes it off
   EXPECT_EQ(textOf(page(), QNNewEquipUp::kName), "");
   EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack));
+}
+
+TEST_F(Equipment, ThePagesIconDescribesTheWornPiece) {
+  openStrengthening(kWeapon);
+  tap(findFirst<QNQualityLayer>(page()));
+  EXPECT_TRUE(shows(QNEquipsTips::getTipsOnMainScene(), "+3"));
+  EXPECT_FALSE(QNEquipsTips::getTipsOnMainScene()->getButton(QNEquipsTips::kSell));
 }
 
 TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
@@ -141,6 +151,7 @@ TEST_F(Equipment, ExactlyEnoughIsEnough) {
     fillBag(world, {{kIron, 4}});
     world.role().set_copper(4000);
   });
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kCopperPrice), "铜钱 -4000");
   tapOnPage(QNNewEquipUp::kStrengthen);
   EXPECT_EQ(worn(kWeapon).improveLevel, 4u);
   EXPECT_EQ(ownRole::number(ROLE_COPPER), 0u);

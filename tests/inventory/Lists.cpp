@@ -39,6 +39,9 @@ TEST_F(BagLists, HideWhatIsBeingSold) {
   receiveChanges({{3, 2, 0, 0}});
   EXPECT_FALSE(bag().isInFastSaleData(3));  // sold: what comes there next is not for sale
   EXPECT_EQ(bag().getFastSaleDataNum(), 7u);
+  bag().removeFastSaleDataByIndex(4);
+  EXPECT_FALSE(bag().isInFastSaleData(4));
+  EXPECT_TRUE(bag().isInFastSaleData(5));
   bag().clearFastSaleData();
   EXPECT_EQ(nameAt(1, PACKAGE_BAG), "赤焰石·一");
 }
@@ -76,6 +79,10 @@ TEST_F(BagLists, CountEggsOneByOne) {
   EXPECT_EQ(bag().getOwnedEggs().size(), 3u);
   bag().clearSelectEggArray();
   EXPECT_EQ(bag().getEegCount(5111), 2u);
+  bag().selectPetEgg(2, 0);
+  EXPECT_EQ(bag().getOwnedEggs().back()->cfgId, 5111u);
+  EXPECT_EQ(bag().getPlayerAndOnlinePkg(PROPS_PET_EGG), 5111u);
+  EXPECT_EQ(bag().getPlayerAndOnlinePkg(PROPS_GIFT), 0u);
 }
 
 TEST_F(BagLists, KnowWhatItemsAre) {
@@ -112,6 +119,9 @@ TEST_F(Equipment, FollowsItsMaster) {
   EXPECT_TRUE(bag().getHighQualityEquip(master, slot));
   EXPECT_EQ(master, 2);
   EXPECT_EQ(slot, 0);
+  receiveEquip(kPet + 1, 1, 20112, 1);
+  EXPECT_TRUE(bag().getMinImproveLevEquip(master, slot));
+  EXPECT_EQ(std::pair(master, slot), std::pair(2, 2));
 
   bag().setCurrentMasterId(kPet + 1);
   bag().resetCurrentArryData();
@@ -138,6 +148,10 @@ TEST_F(Equipment, IsMadeOfSeveralPieces) {
   receiveBag(4, {{0, 1, 10131, 1}, {1, 2, 2001, 5}, {2, 1, 20132, 1}});
   bag().setQualityEquipArray();
   EXPECT_EQ(bag().getCanComposeProgress(), 10u + 25u);
+  EXPECT_EQ(bag().getEquipNumsInBag(), 2u);
+  EXPECT_EQ(bag().getNextComposeLeveByQuilityId(20132), 60u);
+  EXPECT_EQ(bag().getEquipIdAfterCompose(10131), 20132u);
+  EXPECT_EQ(bag().getEquipIdAfterUpdate(30133), 0u);
   bag().compoundEquip(kRole, 2);  // three are needed
   EXPECT_EQ(getSent(), std::vector<int>());
   EXPECT_EQ(bag().getQualityEquipNum(), 2u);

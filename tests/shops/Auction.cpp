@@ -125,6 +125,16 @@ TEST_F(Auction, KeepsNothingOfAnotherItemInTheDialog) {
   EXPECT_EQ(bid.bidprice(), 22000u);
 }
 
+TEST_F(Auction, TheDialogBeginsAnewOnlyWhenItsItemHasChanged) {
+  receiveList(2001, {{"甲", 4000}});
+  choose(0);
+  enter("7000");
+  receiveList(2001, {{"甲", 4000}});
+  EXPECT_EQ(amount(), "7000");
+  receiveList(2001, {{"乙", 9000}, {"甲", 4000}});
+  EXPECT_EQ(amount(), "9100");
+}
+
 TEST_F(Auction, ShowsOnlyWhatTheLastListHas) {
   choose(0);
   receiveList(2001, {{"甲", 4000}, {"乙", 3000}, {"丙", 2000}, {"丁", 1000}});

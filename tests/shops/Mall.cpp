@@ -68,6 +68,14 @@ TEST_F(Mall, SendsNothingWithoutGoldOrRoom) {
   EXPECT_TRUE(sent(CS_MSG_MALL_BUY_ITEM).empty());
 }
 
+TEST_F(Mall, GivesWayToTheRechargePanel) {
+  open();
+  tapButton(mall(), QNMarketLayer::kRecharge);
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kRecharge));
+  EXPECT_FALSE(mall());
+  EXPECT_EQ(sent(CS_MSG_MALL_EXIT).size(), 1u);
+}
+
 TEST_F(Mall, KeepsEachListForItsOwnTab) {
   open();
   server.ignore(CS_MSG_MALL_STORE_ITEM);

@@ -7,6 +7,7 @@
 #include "module/Items/shops/depot/QNTableLayer.h"
 #include "module/Items/shops/mystery/QNMysticalStore.h"
 #include "module/Items/tips/QNChooseNum.h"
+#include "module/Items/tips/QNPropsTips.h"
 #include "shops/BesideTheBag.h"
 
 using namespace Quen::Msg;
@@ -73,11 +74,19 @@ TEST_F(Unlisted, TheDepotTakesSortsAndGives) {
 TEST_F(Unlisted, TheNpcSells) {
   const Node* shop = openBesideBag(QNNPCShopController::create(), panelTags::kNpcShop);
   const uint32_t before = copper();
-  tapButton(buttonSaying(findFirst<QNGridItemsController>(shop)->getChildByTag(1), text("shop buy")));
+  auto* goods = findFirst<QNGridItemsController>(shop);
+  tapItem(findFirst<QNCellItem>(goods->getChildByTag(1)));
+  EXPECT_TRUE(shows(QNPropsTips::getTipsOnMainScene(), "悟道丹"));
+  EXPECT_FALSE(QNPropsTips::getTipsOnMainScene()->getButton(QNPropsTips::kUse));
+  tap(Vec2{5, 5});
+
+  tapButton(buttonSaying(goods->getChildByTag(1), text("shop buy")));
   tapButton(panel<QNChooseNum>(), QNChooseNum::kPlus);
   tapButton(panel<QNChooseNum>(), QNChooseNum::kCommit);
   EXPECT_EQ(owned(2002), 2u);
   EXPECT_EQ(copper(), before - 1600);
+  goods->updateOneItem(1, true);
+  EXPECT_FALSE(buttonSaying(goods, text("bought"))->isEnabled());
 }
 
 TEST_F(Unlisted, TheNpcBuysWhatWasChosenAndWarnsOfGems) {

@@ -63,6 +63,8 @@ TEST_P(ShopsTour, WhatNoButtonOpens) {
   openBesideBag(QNDepotController::create(), panelTags::kDepot);
   doubleTap(bagCellOf(2101));
   picture("depot");
+  tapButton(findAll<QNMenuItem>(panel<QNDepotController>()).at(3));  // the third page
+  picture("lockedCells");
   town()->closeAllLayerOnMainScene();
 
   openBesideBag(QNNPCShopController::create(), panelTags::kNpcShop);

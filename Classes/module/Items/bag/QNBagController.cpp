@@ -6,7 +6,6 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
-#include "engine/scene/Director.h"
 #include "module/Items/bag/QNBagGridItemsCtr.h"
 #include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
@@ -14,6 +13,7 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
 
@@ -43,9 +43,7 @@ bool QNBagController::init() {
   kSmeltPointer.showIfBegun(this, getWidget(kSmeltMark));
 
   items().clearSmeltData();
-  table_ = QNBagGridItemsCtr::create();
-  table_->setPosition(45, 35);
-  addChild(table_, 1000);
+  table_ = QNParts::add(this, QNBagGridItemsCtr::create(), {.at = {45, 35}, .z = 1000});
   notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNBagController::updateItems});
   return setModal(kPriority, kClose);
 }
@@ -133,20 +131,26 @@ void QNBagController::openNewGemUpgrade(int32_t cell) {
 }
 
 void QNBagController::slideAside(int panelTag) {
-  if (std::exchange(awaitedPanel_, panelTag) == 0) glideTo(0.75f, 0.3f, {this, &QNBagController::popSidePanel});
+  if (std::exchange(awaitedPanel_, panelTag) == 0) glideTo(0.75f, 0.3f, {this, &QNBagController::onSlidAside});
 }
 
-void QNBagController::popSidePanel() {
-  const int tag = std::exchange(awaitedPanel_, 0);
-  QNPanel* panel = nullptr;
-  if (tag == panelTags::kSmelt) panel = QNBagSmelt::create();
-  if (tag == panelTags::kGemUpgrade) panel = QNGemNewUpgrade::create();
+void QNBagController::onSlidAside() {
+  if (std::exchange(awaitedPanel_, 0) == panelTags::kSmelt) return popSmilt();
+  popNewGemUpgrade();
+}
+
+void QNBagController::popSmilt() { popBeside(QNBagSmelt::create(), panelTags::kSmelt); }
+
+void QNBagController::popNewGemUpgrade() {
+  QNGemNewUpgrade* gems = QNGemNewUpgrade::create();
+  if (gems && awaitedGem_.find()) gems->setItemIndex(static_cast<int32_t>(awaitedGem_.index));
+  popBeside(gems, panelTags::kGemUpgrade);
+}
+
+void QNBagController::popBeside(QNPanel* panel, int tag) {
   if (!panel) return slideBack();
   getParent()->removeChildByTag(tag);
   getParent()->addChild(panel, kPanelZ, tag);
-  if (tag == panelTags::kGemUpgrade && awaitedGem_.find()) {
-    static_cast<QNGemNewUpgrade*>(panel)->setItemIndex(static_cast<int32_t>(awaitedGem_.index));
-  }
   panel->setPosition(placeAt(panel, 0.25f));
   QNLayout::popUpWindow(panel);
 }
@@ -154,7 +158,9 @@ void QNBagController::popSidePanel() {
 void QNBagController::slideBack() {
   awaitedPanel_ = 0;
   glideTo(0.5f, 0.2f);
+  if (type_ == kSmelting) type_ = kAll;
   updateItems();
+  showTabs();
 }
 
 void QNBagController::glideTo(float middle, float seconds, Callback<> onEnd) {

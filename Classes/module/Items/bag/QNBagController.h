@@ -26,7 +26,7 @@ class QNBagController : public QNPanel {
 
   void setBagType(int type);
   void openNewGemUpgrade(int32_t cell);  // -1: without a gem
-  void slideBack();                      // the panel beside it is closing
+  void slideBack();                      // the panel beside it is closing; smelting ends with it
   void updateItems();
 
   bool onTouchBegan(const engine::Touch& touch) override { return isTouched(touch); }
@@ -41,7 +41,10 @@ class QNBagController : public QNPanel {
   void openSmelt();
   void closeSmelt();
   void slideAside(int panelTag);
-  void popSidePanel();
+  void onSlidAside();
+  void popSmilt();
+  void popNewGemUpgrade();
+  void popBeside(QNPanel* panel, int tag);
   void glideTo(float middle, float seconds, engine::Callback<> onEnd = {});
 
   QNBagGridItemsCtr* table_ = nullptr;  // a child

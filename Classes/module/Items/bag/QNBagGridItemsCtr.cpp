@@ -30,6 +30,7 @@ namespace {
 
 constexpr Size kView{490, 585};
 constexpr int kColumns = QNBagGridItemsCell::kColumns;
+constexpr int kSpareRows = 3, kFewestRows = 5;
 constexpr int kTablePriority = -125;
 constexpr float kScrollFrom = 20;  // points that a finger may stray in a tap
 
@@ -102,9 +103,9 @@ bool QNBagGridItemsCtr::init() {
   return true;
 }
 
-// A few empty rows always follow.
 int QNBagGridItemsCtr::countCells(TableView* /*table*/) {
-  return std::max(static_cast<int>(items().getShowBagNum(mask_) + kColumns - 1) / kColumns + 3, 5);
+  const int filled = static_cast<int>(items().getShowBagNum(mask_) + kColumns - 1) / kColumns;
+  return std::max(filled + kSpareRows, kFewestRows);
 }
 
 void QNBagGridItemsCtr::fillCell(QNTableViewCell* cell, int index) {
@@ -112,11 +113,11 @@ void QNBagGridItemsCtr::fillCell(QNTableViewCell* cell, int index) {
 }
 
 void QNBagGridItemsCtr::updateAllCell(uint32_t mask) {
-  const Vec2 fromTop = mask == mask_ ? table_->getOffset() - table_->getMinOffset() : Vec2{};
+  const float scrolled = mask == mask_ ? table_->getOffset().y - table_->getMinOffset().y : 0;
   mask_ = mask;
   table_->reload();
-  const Vec2 place{0, std::min(table_->getMinOffset().y + fromTop.y, table_->getMaxOffset().y)};
-  if (!table_->isDragging()) table_->setOffset({0, std::max(place.y, table_->getMinOffset().y)});
+  const float top = table_->getMinOffset().y;
+  if (!table_->isDragging()) table_->setOffset({0, std::max(top, std::min(top + scrolled, table_->getMaxOffset().y))});
   showGuides();
 }
 
@@ -149,8 +150,8 @@ void QNBagGridItemsCtr::onTouchMoved(const Touch& touch) {
 }
 
 void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
-  const bool guideWantsTwo = getChildByTag(kBook.tag) || getChildByTag(kRemindedGemToSet.tag);
-  if (guideWantsTwo || !touched_.find() || !touched_.getRow()) return;
+  const bool guideWantsDoubleTap = getChildByTag(kBook.tag) || getChildByTag(kRemindedGemToSet.tag);
+  if (guideWantsDoubleTap || !touched_.find() || !touched_.getRow()) return;
   if (isPicking()) return chooseForSmelting(position);
   if (touched_.kind == Quen::Msg::ITEM_TYPE_PROPS) {
     kGemToMerge.hide(this);
@@ -176,7 +177,7 @@ void QNBagGridItemsCtr::chooseForSmelting(int position) {
   for (const TableCell* row : table_->getCells()) table_->updateCell(row->getIndex());
 }
 
-void QNBagGridItemsCtr::onDoubleTap(int /*position*/) {
+void QNBagGridItemsCtr::DoubleClickItem(int /*position*/) {
   const GridItemData* item = touched_.find();
   if (!item || !touched_.getRow() || getChildByTag(kRemindedGemToMerge.tag) || isPicking()) return;
   if (QNGemNewUpgrade* gems = QNGemNewUpgrade::get()) return gems->setItemIndex(item->cellIndex);

@@ -51,7 +51,7 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   void onTap(int position, engine::Vec2 point) override;
   bool isPicking() const override;
   void chooseForSmelting(int position);
-  void onDoubleTap(int position) override;
+  void DoubleClickItem(int position) override;
   void offerGemToBoard();
   void use();
 

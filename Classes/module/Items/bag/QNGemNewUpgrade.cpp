@@ -12,7 +12,9 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/GuidePointer.h"
@@ -29,6 +31,11 @@ enum Widgets { kWheel = 124, kEffectHolder = 126 };
 constexpr int kPriority = 80;
 constexpr GuidePointer kUpgradePointers[] = {{2013, 500}, {92013, 500}};
 constexpr GuidePointer kClosePointer{2014, 500};
+
+const QNTextReader* gemRow(uint32_t id) {
+  const QNPTController* gems = QNGemNewUpgrade::getGemDict();
+  return gems ? gems->objectForKey(id) : nullptr;
+}
 
 }  // namespace
 
@@ -62,9 +69,9 @@ void QNGemNewUpgrade::setItemIndex(int32_t cell) {
   cleanDesGemInfo();
 }
 
-QNPackageModel::Row QNGemNewUpgrade::getSourceGemRow() const {
+const QNTextReader* QNGemNewUpgrade::getSourceGemRow() const {
   const QNTextReader* item = source_.getRow();
-  return item ? items().getGemDictByCfgID(item->getUInt("gemID")) : nullptr;
+  return item ? gemRow(item->getUInt("gemID")) : nullptr;
 }
 
 void QNGemNewUpgrade::RefeashGemInfo() {
@@ -89,7 +96,7 @@ void QNGemNewUpgrade::upgrade() {
   if (!gem || !source_.find()) return;
   if (items().getItemNums(source_.cfgId) < gem->getUInt("shengji_gem_num")) {
     const std::string name = source_.getRow()->getString("name");
-    return hub().messageBox(QNFormat::text(say("notenoughgem"), name), getParent());
+    return notice::showText(QNFormat::text(say("notenoughgem"), name));
   }
   for (const GuidePointer& pointer : kUpgradePointers) pointer.hide(this);
   kClosePointer.showIfBegun(this, getButton(kClose));
@@ -136,13 +143,7 @@ void QNGemNewUpgrade::showDesGemInfo() {
   if (resultGemId_ == 0) return;
   unschedule(&QNGemNewUpgrade::showDesGemInfo);
   Node* icon = showGem(kResultSlot, std::exchange(resultGemId_, 0));
-  QNCommonObject* light = icon ? QNCommonObject::create("itemLight", "gameUI/common") : nullptr;
-  if (!light) return;
-  light->setFps(24);
-  light->setRepeat(true);
-  light->playDefaultAni(false);
-  light->setPosition(icon->getContentSize().width / 2, icon->getContentSize().height / 2);
-  icon->addChild(light, 1);
+  QNParts::centre(icon, QNCommonObject::createLoop("itemLight", "gameUI/common", 24), kNoTag, 1);
 }
 
 // --- the gem table
@@ -150,24 +151,24 @@ void QNGemNewUpgrade::showDesGemInfo() {
 const QNPTController* QNGemNewUpgrade::getGemDict() { return QNPTController::getPtInCache("xml/gem_attr_config.cfg"); }
 
 std::string QNGemNewUpgrade::getGemNameLabelString(uint32_t id) {
-  const QNTextReader* gem = items().getGemDictByCfgID(id);
+  const QNTextReader* gem = gemRow(id);
   return gem ? gem->getString("name") : "";
 }
 
 uint32_t QNGemNewUpgrade::getGemColorById(uint32_t id) {
-  const QNTextReader* gem = items().getGemDictByCfgID(id);
+  const QNTextReader* gem = gemRow(id);
   if (!gem) QNModel::writeToLogFile("getGemColorById error %s", id == 0 ? "11111" : "22222");
   const uint32_t color = gem ? gem->getUInt("color") : 0;
   return color >= 1 && color <= 4 ? color : 1;
 }
 
 Color3 QNGemNewUpgrade::getcc3ColorByGemId(uint32_t id) {
-  const QNTextReader* gem = items().getGemDictByCfgID(id);
+  const QNTextReader* gem = gemRow(id);
   return gem ? QNPackageModel::getColorByQuality(static_cast<int>(gem->getUInt("quality") + 1)) : colors::kRed;
 }
 
 void QNGemNewUpgrade::getGemAttr(uint32_t id, int& type, uint32_t& value) {
-  const QNTextReader* gem = items().getGemDictByCfgID(id);
+  const QNTextReader* gem = gemRow(id);
   if (!gem) return;
   type = gem->getInt("type_buff_attr1");
   value = gem->getUInt("value_buff_attr1");

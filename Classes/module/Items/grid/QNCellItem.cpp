@@ -38,6 +38,17 @@ void QNCellItem::updateItem(const QNTextReader* row, uint32_t count) {
   icon_->setVisible(hasIcon);
   QNQualityIcon::AddQualityIconByDic(icon_, hasIcon ? row : nullptr);
   showCount(row && count > 1 ? std::to_string(count) : "");
+  removeChildByTag(kLockTag);
+}
+
+void QNCellItem::showEmpty(bool isLocked) {
+  updateItem(nullptr, 0);
+  icon_->setVisible(icon_->setFrame("backGround.png"));
+  Sprite* lock = isLocked ? Sprite::createWithFrame("lock.png") : nullptr;
+  if (!lock) return;
+  lock->setScale(0.6f);
+  lock->setOpacity(130);
+  QNParts::centre(this, lock, kLockTag, 1);
 }
 
 void QNCellItem::showCount(const std::string& text, Color3 color) {

@@ -23,12 +23,14 @@ class QNCellItem : public engine::Node {
     int countTag;
     int iconTag = engine::kNoTag;
   };
+  static constexpr int kLockTag = 155;
   static constexpr Look kInGrid{"UI/common/itemFrame.png", 16, 101, engine::kNoTag};
 
   static QNCellItem* create(const Look& look = kInGrid) { return engine::makeInit<QNCellItem>(look); }
   bool init(const Look& look);
 
   void updateItem(const QNTextReader* row, uint32_t count);  // without a row it is empty
+  void showEmpty(bool isLocked);                             // as a cell of a grid does
   void showCount(const std::string& text, engine::Color3 color = {});
   void hideCellItem();
   void showCellItem(bool withCount);

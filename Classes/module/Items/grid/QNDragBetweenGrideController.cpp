@@ -4,7 +4,6 @@
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNGridItemsController.h"
-#include "module/Items/inventory/ItemUse.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
 

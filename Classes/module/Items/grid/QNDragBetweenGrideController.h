@@ -28,7 +28,9 @@ class QNDragBetweenGrideController : public engine::Node {
  private:
   void processDrag(int targetType, int targetCell);
 
-  std::array<engine::Weak<QNGridItemsController>, 10> grids_;  // by package type
+  static constexpr size_t kPackageTypes = 10;  // those that a grid can show
+
+  std::array<engine::Weak<QNGridItemsController>, kPackageTypes> grids_;  // by package type
   engine::Weak<QNGridItemsController> source_;
   PickedItem dragged_;
 };

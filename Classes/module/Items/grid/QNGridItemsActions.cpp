@@ -8,8 +8,7 @@
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/tips/QNChooseNum.h"
-#include "module/Items/tips/QNEquipsTips.h"
-#include "module/Items/tips/QNPropsTips.h"
+#include "module/Items/tips/QNItemTips.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
@@ -27,6 +26,7 @@ namespace {
 constexpr uint32_t kCellGuide = 922;
 constexpr uint64_t kCellPrice = 2;  // in gold
 constexpr uint32_t kAnyCell = UINT32_MAX;
+constexpr int kDialogZ = 5;
 constexpr int kGhostZ = 20000;
 
 void moveOneToOther(const GridItemData& item, int packageType) {
@@ -39,19 +39,10 @@ void moveOneToOther(const GridItemData& item, int packageType) {
 // --- a tap
 
 void QNGridItemsController::onTap(int cell, Vec2 point) {
-  if (isShop()) return showGoods(cell - getPageOffset(), point);
   if (packageType_ == PACKAGE_WORN) return chooseSlot(cell, point);
   const PickedItem item = pick(cell);
   if (item.cfgId != 0) return QNItemTips::show(point, item);
   if (isStorage()) offerCell(cell);
-}
-
-void QNGridItemsController::showGoods(int place, Vec2 point) {
-  const auto index = static_cast<uint32_t>(place);
-  int32_t kind = 0;
-  if (!items().getShopDictByShopIdAndIndex(packageType_, shopId, index, kind)) return;
-  if (kind == ITEM_TYPE_PROPS) return QNPropsTips::create()->initData(point, index, packageType_, mask_, shopId);
-  QNEquipsTips::create()->initData(point, index, packageType_, mask_, shopId);
 }
 
 void QNGridItemsController::chooseSlot(int cell, Vec2 point) {
@@ -64,10 +55,9 @@ void QNGridItemsController::chooseSlot(int cell, Vec2 point) {
 // A locked cell is opened together with all before it.
 void QNGridItemsController::offerCell(int cell) {
   guides().setNewGuideDone(kCellGuide, true);
-  const uint32_t open = items().getItemCellsNums(packageType_);
-  if (static_cast<uint32_t>(cell) < open) return;
+  if (!isLocked(cell)) return;
   cellToBuy_ = static_cast<uint32_t>(cell);
-  const uint32_t cells = cellToBuy_ - open + 1;
+  const uint32_t cells = cellToBuy_ - items().getItemCellsNums(packageType_) + 1;
   hub().payMessage->check(PAY_BAG_CELLS, cells * kCellPrice, hub().getMainScene(),
                           {this, &QNGridItemsController::buyGride},
                           say("shop buy") + std::to_string(cells) + say("pay_gride"));
@@ -80,13 +70,13 @@ void QNGridItemsController::buyGride() {
 
 void QNGridItemsController::askHowManyToBuy(int place) {
   if (!hud::isOpen(panelTags::kNpcShop)) return;
-  QNChooseNum::createOn(this, kDialogTag, 5)
+  QNChooseNum::createOn(this, kDialogTag, kDialogZ)
       ->initData(PACKAGE_NPC_SHOP, CHOOSE_BUY, 0, static_cast<uint32_t>(place), shopId, 0);
 }
 
 // --- a double tap
 
-void QNGridItemsController::onDoubleTap(int cell) {
+void QNGridItemsController::DoubleClickItem(int cell) {
   const PickedItem item = pick(cell);
   const GridItemData* held = item.find();
   if (!held || !item.getRow()) return;
@@ -134,7 +124,7 @@ void QNGridItemsController::onLongPress(int cell) {
   dragged_ = pick(cell);
   const auto* source = getChild<QNCellItem>(cell - getPageOffset());
   QNMainScene* scene = QNMainScene::get();
-  if (!source || !source->getIcon()->isVisible() || !scene || dragged_.cfgId == 0) return;
+  if (!source || !scene || !items().getItemDictByIndexAndType(dragged_.index, packageType_, mask_)) return;
 
   Sprite* ghost = Sprite::createWithFrame(source->getIcon()->getFrame());
   ghost->setPosition(fingerAt_);
@@ -163,7 +153,7 @@ void QNGridItemsController::dropItem() {
   const QNTextReader* row = dragged_.getRow();
   if (!isStorage() || !row) return;
   if (dragged_.kind == ITEM_TYPE_PROPS && row->getString("can_drop") != "1") return notice::show("cant dorp item");
-  QNChooseNum::createOn(this, kDialogTag, 5)
+  QNChooseNum::createOn(this, kDialogTag, kDialogZ)
       ->initData(packageType_, CHOOSE_DROP_DRAGGED, dragged_.find()->count, dragged_.index, 0, mask_);
 }
 

@@ -4,7 +4,6 @@
 #include "engine/draw/Sprite.h"
 #include "module/Items/grid/QNCellItem.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
-#include "module/Items/inventory/ItemUse.h"
 #include "module/common/lists/QNTurnPage.h"
 #include "module/common/panel/QNParts.h"
 
@@ -21,7 +20,8 @@ bool QNGridItemsController::init() {
 
 void QNGridItemsController::initData(Vec2 origin, int rows, int columns, float cellW, float cellH, int page,
                                      int packageType) {
-  initData(origin, rows, columns, cellW, cellH, 5, 5, page, packageType);
+  constexpr float kGap = 5;
+  initData(origin, rows, columns, cellW, cellH, kGap, kGap, page, packageType);
 }
 
 void QNGridItemsController::initData(Vec2 origin, int rows, int columns, float cellW, float cellH, float gapY,
@@ -54,7 +54,7 @@ Node* QNGridItemsController::makeCell(int place) {
 }
 
 void QNGridItemsController::updateItemIcon(int page, uint32_t mask) {
-  page_ = page;
+  setPageNum(page);
   mask_ = mask;
   redraw();
 }
@@ -65,16 +65,20 @@ void QNGridItemsController::redraw() {
 }
 
 void QNGridItemsController::drawCell(int place) {
+  const int index = place + getPageOffset();
+  const PickedItem item = pick(index);
   if (auto* goods = getChild<QNShopItem>(place)) {
-    const auto i = static_cast<uint32_t>(place);
-    int32_t kind = 0;
-    const uint32_t count = packageType_ == PACKAGE_MYSTERY_SHOP ? items().getMysteryItemNumId(i) : 0;
-    goods->updateItem(items().getShopDictByShopIdAndIndex(packageType_, shopId, i, kind), count);
+    goods->updateItem(item.getRow(),
+                      packageType_ == PACKAGE_MYSTERY_SHOP ? items().getMysteryItemNumId(item.index) : 0);
   } else if (auto* cell = getChild<QNCellItem>(place)) {
-    const auto index = static_cast<uint32_t>(place + getPageOffset());
-    const GridItemData* item = items().getItemDataByIndexAndType(index, packageType_, mask_);
-    cell->updateItem(items().getItemDictByIndexAndType(index, packageType_, mask_), item ? item->count : 0);
+    const QNTextReader* row = items().getItemDictByIndexAndType(item.index, packageType_, mask_);
+    if (!row) return cell->showEmpty(isLocked(index));
+    cell->updateItem(row, item.find() ? item.find()->count : 0);
   }
+}
+
+bool QNGridItemsController::isLocked(int cell) const {
+  return isStorage() && static_cast<uint32_t>(cell) >= items().getItemCellsNums(packageType_);
 }
 
 void QNGridItemsController::setCellSelect(int i) {
@@ -145,7 +149,7 @@ void QNGridItemsController::onTouchEnded(const Touch& touch) {
   if (ghost_ && isFollowing(touch)) {
     drop(touch.location);
     endDrag();
-    redraw();  // it was left out meanwhile
+    redraw();  // changes of items passed it over during the drag
   }
   QNItemTouchLayer::onTouchEnded(touch);
 }

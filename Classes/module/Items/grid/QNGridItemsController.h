@@ -54,20 +54,20 @@ class QNGridItemsController : public QNItemTouchLayer {
  private:
   bool isShop() const { return packageType_ == PACKAGE_NPC_SHOP || packageType_ == PACKAGE_MYSTERY_SHOP; }
   bool isStorage() const { return packageType_ == PACKAGE_BAG || packageType_ == PACKAGE_DEPOT; }
-  int getPageOffset() const { return page_ * cells_; }
-  PickedItem pick(int cell) const { return {static_cast<uint32_t>(cell), packageType_, mask_}; }
+  int getPageOffset() const { return isShop() ? 0 : page_ * cells_; }
+  PickedItem pick(int cell) const { return PickedItem::at(static_cast<uint32_t>(cell), packageType_, mask_, shopId); }
   engine::Node* makeCell(int place);
   void drawCell(int place);
+  bool isLocked(int cell) const;  // not yet bought
   QNTurnPage* getTurnPage() const;
 
   // --- what the player does (QNGridItemsActions.cpp)
   void onTap(int cell, engine::Vec2 point) override;
-  void showGoods(int place, engine::Vec2 point);
   void chooseSlot(int cell, engine::Vec2 point);
   void offerCell(int cell);
   void buyGride();
   void askHowManyToBuy(int place);
-  void onDoubleTap(int cell) override;
+  void DoubleClickItem(int cell) override;
   void actInBag(const PickedItem& item);
   void chooseForSale(const PickedItem& item);
   static void takeOff(const PickedItem& item);

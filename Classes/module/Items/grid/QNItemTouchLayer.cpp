@@ -43,7 +43,7 @@ void QNItemTouchLayer::onTouchEnded(const Touch& touch) {
   if (!before || std::abs(now - *before) > kDoubleTap) return;
   const int cell = cell_;
   forgetTap();
-  onDoubleTap(cell);
+  DoubleClickItem(cell);
 }
 
 void QNItemTouchLayer::onTouchCancelled(const Touch& touch) {

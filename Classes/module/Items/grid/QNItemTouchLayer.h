@@ -20,7 +20,7 @@ class QNItemTouchLayer : public engine::Layer {
   virtual int getCellAt(engine::Vec2 windowPoint) const = 0;  // kNoCell where there is none to be seen
   virtual void onPressed(int /*cell*/) {}
   virtual void onTap(int cell, engine::Vec2 windowPoint) = 0;
-  virtual void onDoubleTap(int cell) = 0;
+  virtual void DoubleClickItem(int cell) = 0;
   virtual void onLongPress(int /*cell*/) {}
   // Where the player picks one item after the other, a press on the next one makes the waiting tap count at once.
   virtual bool isPicking() const { return false; }

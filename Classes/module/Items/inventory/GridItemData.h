@@ -29,6 +29,8 @@ enum EPropsKind {
 
 // What a cell holds.
 struct ItemInCell {
+  static constexpr uint32_t kBought = 1;
+
   uint32_t cfgId = 0;  // row of the equipment or the props table; 0 in an empty equipment slot
   uint64_t uniqueId = 0;
   uint32_t count = 0;      // 0 in an empty cell
@@ -39,7 +41,7 @@ struct ItemInCell {
   std::array<uint32_t, 3> gemCfgIds{};  // by socket
   std::array<uint32_t, 3> gemPropsIds{};
   std::array<uint32_t, 3> gemExp{};
-  uint32_t extra = 0;     // of the mystery shop's goods: 1 when bought
+  uint32_t extra = 0;     // of the mystery shop's goods: `kBought` or not
   uint32_t tabMask = 0;   // QN_ITEM_TYPE
   int32_t propsType = 1;  // EPropsKind and others; 1 for equipment
 

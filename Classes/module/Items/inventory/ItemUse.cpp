@@ -18,6 +18,7 @@ namespace itemUse {
 namespace {
 
 constexpr uint32_t kLastTaskWithoutPets = 101100400;
+constexpr size_t kMostPetsFromGrid = 6, kMostPetsFromBag = 4;
 
 bool refuse(const char* key) {
   notice::show(key);
@@ -31,7 +32,7 @@ bool mayLearn(const GridItemData& book) {
 }
 
 bool mayHatch(const QNTextReader& egg, From from) {
-  const size_t mostPets = from == From::Grid ? 6 : 4;
+  const size_t mostPets = from == From::Grid ? kMostPetsFromGrid : kMostPetsFromBag;
   const uint32_t task = tasks().getCurrentMainMissionID();
   const uint32_t pet = egg.getUInt("pet_use");
   if (task != 0 && task <= kLastTaskWithoutPets) return refuse("recruitLine");

@@ -1,24 +1,22 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
-#include "engine/scene/Node.h"
+#include "engine/base/Callback.h"
 #include "module/Items/inventory/PickedItem.h"
-
-class QNPackageModel;
 
 // What happens when the player uses an item of the bag, from wherever: the checks, the notices and the request.
 namespace itemUse {
 
-enum class From { Grid, Bag };  // the tips count as the bag
+// A grid allows more pets than the bag, and doesn't check books. The tips count as the bag.
+enum class From { Grid, Bag };
 
 // True when it was used up; a gift package only shows what is in it.
 bool useProps(const PickedItem& item, From from);
 void openGift(const GridItemData& gift);
 // Refuses what is for another job, and asks first when the piece that it replaces has gems.
 void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent = {});
-// At once, or after the player has agreed to lose the piece's gems; not when the item has gone meanwhile.
+// Runs the action: with `hasGem` only after the player has agreed to lose the gems, and if the item is still there.
 void confirmGemLoss(const PickedItem& item, bool hasGem, engine::Callback<> action);
 
 // --- what all item panels need

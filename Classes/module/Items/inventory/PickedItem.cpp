@@ -23,6 +23,7 @@ PickedItem::PickedItem(uint32_t place, int package, uint32_t filter)
 
 PickedItem PickedItem::at(uint32_t index, int packageType, uint32_t mask, uint32_t shopId) {
   PickedItem item(index, packageType, mask);
+  item.shopId = shopId;
   if (items().getShopDictByShopIdAndIndex(packageType, shopId, index, item.kind)) {
     item.cfgId =
         packageType == PACKAGE_NPC_SHOP ? items().getShopItemId(shopId, index) : items().getMysteryItemId(index);

@@ -19,6 +19,7 @@ struct PickedItem {
   uint32_t index = 0;
   int packageType = 0;  // QNPACKAGETYPE
   uint32_t mask = 0;    // QN_ITEM_TYPE
+  uint32_t shopId = 0;  // of goods
   int kind = 0;         // equipment or props
   uint32_t cfgId = 0;   // 0: nothing
   uint64_t uniqueId = 0;

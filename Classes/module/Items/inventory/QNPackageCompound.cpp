@@ -10,9 +10,9 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr size_t mostMaterials = 5;
-constexpr size_t mostChoices = 9;
-constexpr size_t usedMaterials = 4;
+constexpr size_t kMostMaterials = 5;
+constexpr size_t kMostChoices = 9;
+constexpr size_t kUsedMaterials = 4;
 
 bool isEquip(const QNPackageModel::Cell& cell) { return cell->kind == ITEM_TYPE_EQUIP && cell->cfgId != 0; }
 
@@ -21,7 +21,7 @@ bool isEquip(const QNPackageModel::Cell& cell) { return cell->kind == ITEM_TYPE_
 void QNPackageModel::setQualityEquipArray() {
   compound_.clear();
   for (const Cell& cell : bag_) {
-    if (isEquip(cell) && compound_.size() < mostMaterials) compound_.push_back(cell);
+    if (isEquip(cell) && compound_.size() < kMostMaterials) compound_.push_back(cell);
   }
 }
 
@@ -30,7 +30,7 @@ void QNPackageModel::getQualityEquipBagArray(int32_t position) {
   compoundChoice_.clear();
   for (const Cell& cell : bag_) {
     const bool isFree = isEquip(cell) && std::ranges::find(compound_, cell) == compound_.end();
-    if (isFree && compoundChoice_.size() < mostChoices) compoundChoice_.push_back(cell);
+    if (isFree && compoundChoice_.size() < kMostChoices) compoundChoice_.push_back(cell);
   }
 }
 
@@ -61,7 +61,7 @@ uint32_t QNPackageModel::getNextComposeLeveByQuilityId(uint32_t cfgId) const {
 
 uint32_t QNPackageModel::getCanComposeProgress() const {
   uint32_t sum = 0;
-  for (size_t i = 0; i < std::min(compound_.size(), usedMaterials); ++i) {
+  for (size_t i = 0; i < std::min(compound_.size(), kUsedMaterials); ++i) {
     sum += getComposeLeveByQuilityId(compound_[i]->cfgId);
   }
   return sum;

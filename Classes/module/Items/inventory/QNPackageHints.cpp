@@ -1,6 +1,6 @@
 // What new items are good for. The bag finds that out; whether the player is told, and how, is up to the guide.
 #include <algorithm>
-#include <tuple>
+#include <utility>
 
 #include "Hub.h"
 #include "QNMainScene.h"
@@ -40,6 +40,16 @@ enum Item : uint32_t { kCallingStone = 110000, kFirstRareEgg = 270001, kJade = 3
 
 constexpr uint32_t kImproveGuide = 301;
 
+// From when on a hint is given.
+constexpr int kRare = 3;                 // a quality of equipment
+constexpr int kRareEgg = 4;              // commoner ones are food for pets
+constexpr uint32_t kBeginnerLevels = 5;  // they get no hints at pets or at packages to come
+constexpr uint32_t kOutgrownBy = 10;     // levels between a piece and its master
+constexpr uint64_t kStonesToCall = 200;
+constexpr uint64_t kEggsForStar = 20;
+constexpr size_t kCrowdedBag = 60;                       // occupied cells
+constexpr size_t kPetsForBox = 5, kPetsForReminder = 3;  // at most, for a hint at one more
+
 using Action = void (QNMenuController::*)();
 
 bool isWanted(Reminder reminder) { return guides().checkKeepGuideIsNeedbegain(reminder); }
@@ -59,10 +69,15 @@ bool showBox(GuideBox type, uint32_t cfgId, Action onYes) {
   return QNNewGuideLayer::createMessageBoxByGuideType(type, cfgId, {QNMainScene::get(), onYes}) != nullptr;
 }
 
-// For the screen to which a reminder leads.
+// Leaves numbers with the guide for the screen to which a reminder leads.
 void leaveNumbers(std::initializer_list<int32_t> numbers) {
   int32_t index = 0;
   for (const int32_t number : numbers) guides().setPublicIntParam(number, index++);
+}
+
+void hintAtPetCard(uint32_t cfgId) {
+  const uint32_t pet = ownRole::number(ROLE_LEVEL) > kBeginnerLevels ? pets().isCanGetPet(cfgId) : 0;
+  if (pet != 0 && showBox(kPetCardBox, cfgId, &QNMenuController::gotoCallPet)) guides().petGuide.petId = pet;
 }
 
 }  // namespace
@@ -86,7 +101,7 @@ void QNPackageModel::GuideEquipCanPut() {
     }
     const uint64_t masterId = masterIds_[static_cast<size_t>(master)];
     const Cell best = findBestLike(newEquips_.front(), masterId);
-    const bool improveAfter = getEquipQualityById(best->cfgId) >= 3 && best->improveLevel == 0;
+    const bool improveAfter = getEquipQualityById(best->cfgId) >= kRare && best->improveLevel == 0;
     canPut_ = {best->cellIndex, best->uniqueId, masterId, master, slotTypeOf(best->cfgId), improveAfter};
     std::erase(newEquips_, best);
     remind(kPutOn, best->cfgId, &QNMenuController::reqEquipPutOn, &QNMenuController::timeCheckHasEquipCanPutUP);
@@ -100,7 +115,7 @@ int32_t QNPackageModel::findWearer(const GridItemData& piece, bool intoEmptySlot
   for (size_t i = 0; row && i < masterIds_.size(); ++i) {
     const uint64_t id = masterIds_[i];
     const GridItemData* worn = getItemByMasterIDAndEquipType(id, slotTypeOf(piece.cfgId));
-    if (!worn || row->getUInt("occupation") != getJobOf(id) || levelOf(id) < row->getUInt("equip_level")) continue;
+    if (!worn || !canWear(piece, getJobOf(id), levelOf(id))) continue;
     const Row wornRow = getItemDictById(ITEM_TYPE_EQUIP, worn->cfgId);
     const bool isBetter = wornRow && wornRow->getUInt("GearScore") < row->getUInt("GearScore");
     if (intoEmptySlot ? worn->cfgId == 0 : isBetter) return static_cast<int32_t>(i);
@@ -108,18 +123,15 @@ int32_t QNPackageModel::findWearer(const GridItemData& piece, bool intoEmptySlot
   return -1;
 }
 
-// Of the new pieces for the same slot and job.
+// The best of the new pieces for the same slot and job that the master can wear.
 QNPackageModel::Cell QNPackageModel::findBestLike(Cell piece, uint64_t masterId) const {
+  const auto worthOf = [this](const Cell& one) {
+    return std::pair(getItemDictById(ITEM_TYPE_EQUIP, one->cfgId)->getUInt("GearScore"), one->improveLevel);
+  };
   for (const Cell& other : newEquips_) {
-    const Row best = getItemDictById(ITEM_TYPE_EQUIP, piece->cfgId);
-    const Row row = getItemDictById(ITEM_TYPE_EQUIP, other->cfgId);
-    const bool fits = row && row->getUInt("type") == best->getUInt("type") &&
-                      row->getUInt("occupation") == best->getUInt("occupation") &&
-                      row->getUInt("equip_level") <= levelOf(masterId);
-    if (fits && std::tuple(row->getUInt("GearScore"), other->improveLevel) >
-                    std::tuple(best->getUInt("GearScore"), piece->improveLevel)) {
-      piece = other;
-    }
+    const bool fits =
+        slotTypeOf(other->cfgId) == slotTypeOf(piece->cfgId) && canWear(*other, getJobOf(masterId), levelOf(masterId));
+    if (fits && worthOf(other) > worthOf(piece)) piece = other;
   }
   return piece;
 }
@@ -146,26 +158,26 @@ void QNPackageModel::hintAtGains(const Cells& gained) {
     hasScroll = true;
   }
   hintAtPlenty();
-  if (hasScroll && guides().checkIfNeedGuideUpgradeLine())
+  if (hasScroll && guides().checkIfNeedGuideUpgradeLine()) {
     showBox(kLineUpBox, kLineUpScroll, &QNMenuController::openLineup);
+  }
 }
 
-// False: nothing more is to be said of what came with it.
+// False: the other items of the same message get no hints.
 bool QNPackageModel::hintAtProps(const GridItemData& gained) {
   const Row row = getItemDictById(ITEM_TYPE_PROPS, gained.cfgId);
   if (!row) return true;
   GuideEquipCanUpgrade(gained);
   switch (gained.propsType) {
-    case PROPS_PET_CARD: {
-      const uint32_t pet = ownRole::number(ROLE_LEVEL) > 5 ? pets().isCanGetPet(gained.cfgId) : 0;
-      if (pet != 0 && showBox(kPetCardBox, gained.cfgId, &QNMenuController::gotoCallPet)) guides().petGuide.petId = pet;
+    case PROPS_PET_CARD:
+      hintAtPetCard(gained.cfgId);
       return true;
-    }
     case PROPS_MATERIAL:
       hintAtMaterial(gained);
       return true;
     case PROPS_GIFT:
-      if (row->getUInt("role_level_limit") > 5) QNPlayerAndOnlinePackage::showPlayerAward(gained.cfgId, AWARD_NOT_YET);
+      if (row->getUInt("role_level_limit") <= kBeginnerLevels) return true;
+      QNPlayerAndOnlinePackage::showPlayerAward(gained.cfgId, AWARD_NOT_YET);
       return true;
     case PROPS_PET_EGG:
       return hintAtEgg(gained);
@@ -178,8 +190,8 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
 }
 
 void QNPackageModel::hintAtPlenty() {
-  if (getItemNumById(kCallingStone) >= 200) remind(kCallPet, kCallingStone, &QNMenuController::openCallPet);
-  if (occupied_.size() > 60 && isWanted(kSmelt)) remind(kSmelt, 0, &QNMenuController::enterSmelt);
+  if (getItemNumById(kCallingStone) >= kStonesToCall) remind(kCallPet, kCallingStone, &QNMenuController::openCallPet);
+  if (occupied_.size() > kCrowdedBag && isWanted(kSmelt)) remind(kSmelt, 0, &QNMenuController::enterSmelt);
 }
 
 // --- materials
@@ -198,7 +210,7 @@ void QNPackageModel::GuideEquipCanUpgrade(const GridItemData& gained) {
 
 bool QNPackageModel::isDueForUpgrade(const ItemInCell& piece, uint32_t masterLevel) const {
   const Row row = piece.improveLevel == kLevelForUpgrade ? getItemDictById(ITEM_TYPE_EQUIP, piece.cfgId) : nullptr;
-  return row && row->getInt("quality") > 2 && masterLevel > uint64_t{row->getUInt("equip_level")} + 10 &&
+  return row && row->getInt("quality") >= kRare && masterLevel > uint64_t{row->getUInt("equip_level")} + kOutgrownBy &&
          hasUpgradeMaterials(piece.cfgId);
 }
 
@@ -236,10 +248,10 @@ GridItemData* QNPackageModel::getCanUpgradeEquip(uint32_t materialCfgId, int32_t
 bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
   const Row row = getItemDictById(ITEM_TYPE_PROPS, egg.cfgId);
   if (eggs_.empty()) eggs_.push_back(bag_[static_cast<size_t>(egg.cellIndex)]);
-  if (row->getInt("quality") <= 3) {
+  if (row->getInt("quality") < kRareEgg) {
     showBox(kFeedPetBox, egg.cfgId, &QNMenuController::enterPetOptimize);
   } else if (const uint32_t pet = row->getUInt("pet_use")) {
-    if (pets().getAllPetConfig().size() > 5) return false;
+    if (pets().getAllPetConfig().size() > kPetsForBox) return false;
     if (!pets().hasRecruit(pet) && showBox(kNewPetBox, egg.cfgId, &QNMenuController::getPetAndLineUp)) {
       guides().petGuide.itemId = egg.cfgId;
     }
@@ -250,7 +262,7 @@ bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
 
 void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
   const std::vector<Quen::QNPetsConfig>& own = pets().getAllPetConfig();
-  for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= 20; ++i) {
+  for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= kEggsForStar; ++i) {
     if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId) continue;
     leaveNumbers({static_cast<int32_t>(i)});
     guides().setPublicBoolParam(true, 0);
@@ -258,7 +270,7 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
   }
   const Row row =
       egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;
-  if (!row || own.size() > 3 || pets().hasRecruit(row->getUInt("pet_use"))) return;
+  if (!row || own.size() > kPetsForReminder || pets().hasRecruit(row->getUInt("pet_use"))) return;
   leaveNumbers({static_cast<int32_t>(egg.cfgId), egg.cellIndex});
   remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet);
 }
@@ -296,14 +308,12 @@ bool QNPackageModel::GemCanInsert(uint32_t gemCfgId, int32_t& master, int32_t& s
 }
 
 void QNPackageModel::forGemInsterGuide() {
-  constexpr int shoes = 6;
-  if (currentMasterId_ != hub().getRoleId() || getEquipGemNum(worn_[shoes - 1]->cfgId) != 0) return;
+  const uint64_t role = hub().getRoleId();
+  if (currentMasterId_ != role || getEquipGemNum(worn_[slotIndexOf(EQUIP_SHOES)]->cfgId) != 0) return;
   for (const Cell& cell : bag_) {
-    const Row row = cell->kind == ITEM_TYPE_EQUIP ? getItemDictById(ITEM_TYPE_EQUIP, cell->cfgId) : nullptr;
-    if (!row || row->getInt("type") != shoes || row->getUInt("gem_num") == 0) continue;
-    if (row->getUInt("occupation") != getJobOf(currentMasterId_)) continue;
-    if (row->getUInt("equip_level") > levelOf(currentMasterId_)) continue;
-    return useProps(static_cast<uint32_t>(cell->cellIndex), currentMasterId_);
+    if (!canWear(*cell, getJobOf(role), levelOf(role))) continue;
+    if (slotTypeOf(cell->cfgId) != EQUIP_SHOES || getEquipGemNum(cell->cfgId) == 0) continue;
+    return useProps(static_cast<uint32_t>(cell->cellIndex), role);
   }
 }
 

@@ -17,20 +17,19 @@ using engine::notifications::post;
 
 namespace {
 
-constexpr uint32_t anyCell = UINT32_MAX;
-constexpr const char* equipSound = "soundAndriod/music/qnChangeEquip.mp3";
-constexpr const char* buySound = "soundAndriod/music/qnBuy.mp3";
+constexpr uint32_t kAnyCell = UINT32_MAX;
+constexpr const char* kEquipSound = "soundAndriod/music/qnChangeEquip.mp3";
+constexpr const char* kBuySound = "soundAndriod/music/qnBuy.mp3";
 
 uint64_t roleId() { return hub().getRoleId(); }
 ItemInCell emptyCell(size_t index) { return {.kind = ITEM_TYPE_PROPS, .cellIndex = static_cast<int32_t>(index)}; }
-void play(const char* sound) { hub().getAudioMgr()->playSfx(sound); }
 
 bool isForBag(int msgId) {
   return msgId == CS_MSG_ROLE_AND_PET_ALL_EQUIP || msgId == CS_MSG_MYSTERY_RANK_LIST || msgId == CS_MSG_SMELT ||
          msgId == CS_MSG_MELT_AWARDS || (msgId >= CS_MSG_ALL_CELLS_QRY && msgId <= CS_MSG_BUY_MYSTERY_ITEMS);
 }
 
-// A number that is none of the enum's leaves its field empty: the request is incomplete then.
+// A number that the enum doesn't know leaves its field empty, and so the request incomplete.
 void setPackage(auto& request, int type) {
   if (EPackageType_IsValid(type)) request.set_packagetype(static_cast<EPackageType>(type));
 }
@@ -39,6 +38,12 @@ void setSlot(auto& request, int type) {
 }
 void setKind(auto& request, int kind) {
   if (EItemType_IsValid(kind)) request.set_itemtype(static_cast<EItemType>(kind));
+}
+
+void addLot(SellPackageItemsRqst& request, const ItemInCell& item, uint32_t count) {
+  auto& lot = *request.add_info();
+  lot.set_cellindex(static_cast<uint32_t>(item.cellIndex));
+  lot.set_itemnum(count);
 }
 
 // The server can't read an incomplete request, so it stays here.
@@ -125,11 +130,7 @@ void QNPackageModel::saleItems(uint32_t shopId) {
   CltMsg request;
   SellPackageItemsRqst& body = *request.mutable_msgbody()->mutable_sellpackageitems();
   body.set_shopid(shopId);
-  for (const Cell& cell : fastSale_) {
-    auto& info = *body.add_info();
-    info.set_cellindex(static_cast<uint32_t>(cell->cellIndex));
-    info.set_itemnum(cell->count);
-  }
+  for (const Cell& cell : fastSale_) addLot(body, *cell, cell->count);
   ask(request, CS_MSG_SELL_PACKAGE_ITEMS);
 }
 
@@ -139,9 +140,7 @@ void QNPackageModel::saleItemsOnTips(uint32_t n, int packageType, uint32_t mask,
   CltMsg request;
   SellPackageItemsRqst& body = *request.mutable_msgbody()->mutable_sellpackageitems();
   body.set_shopid(0);
-  auto& info = *body.add_info();
-  info.set_cellindex(static_cast<uint32_t>(cell->cellIndex));
-  info.set_itemnum(count);
+  addLot(body, *cell, count);
   ask(request, CS_MSG_SELL_PACKAGE_ITEMS);
 }
 
@@ -150,9 +149,9 @@ void QNPackageModel::takeOffEquip(int equipType, uint64_t masterId) {
   TakeOffEquipRqst& body = *request.mutable_msgbody()->mutable_takeoffequip();
   body.set_masterid(masterId);
   setSlot(body, equipType);
-  body.set_dstcellindex(anyCell);
+  body.set_dstcellindex(kAnyCell);
   ask(request, CS_MSG_TAKE_OFF_EQUIP);
-  play(equipSound);
+  QNAudioManager::play(kEquipSound);
 }
 
 void QNPackageModel::upgradeEquip(uint64_t masterId, int equipType, const std::array<int32_t, 4>& bagCells,
@@ -197,14 +196,14 @@ void QNPackageModel::unloadGem(uint64_t masterId, int slotIndex, uint32_t socket
 }
 
 void QNPackageModel::compoundEquip(uint64_t masterId, int slotIndex) {
-  constexpr size_t fewestMaterials = 3;
-  constexpr size_t places = 4;
-  if (compound_.size() < fewestMaterials) return;
+  constexpr size_t kFewestMaterials = 3;
+  constexpr size_t kPlaces = 4;
+  if (compound_.size() < kFewestMaterials) return;
   CltMsg request;
   CompoundEquipRqst& body = *request.mutable_msgbody()->mutable_compoundequip();
   body.set_masterid(masterId);
   setSlot(body, slotIndex + 1);
-  for (size_t i = 0; i < places; ++i) {
+  for (size_t i = 0; i < kPlaces; ++i) {
     ItemCellIndexInfo& material = *body.add_cellindexinfo();
     if (i < compound_.size()) material.set_bagcellindex(static_cast<uint32_t>(compound_[i]->cellIndex));
   }
@@ -247,7 +246,7 @@ void QNPackageModel::buyItemsFromMysteryShop(uint32_t shopId, int kind, uint32_t
   body.set_itempos(position);
   ask(request, CS_MSG_BUY_MYSTERY_ITEMS);
   mysteryOrders_.insert(mysteryOrders_.begin(), position);
-  play(buySound);
+  QNAudioManager::play(kBuySound);
 }
 
 void QNPackageModel::levelMysteryRqst() { Quen::JustSendTheMsg(CS_MSG_EXIT_MYSTERY_SHOP); }
@@ -256,11 +255,7 @@ void QNPackageModel::reqAllEquipInfo() { Quen::JustSendTheMsg(CS_MSG_ROLE_AND_PE
 void QNPackageModel::reqSmelt() {
   CltMsg request;
   SellPackageItemsRqst& body = *request.mutable_msgbody()->mutable_sellpackageitems();
-  for (const Cell& cell : smelt_) {
-    auto& info = *body.add_info();
-    info.set_cellindex(static_cast<uint32_t>(cell->cellIndex));
-    info.set_itemnum(cell->count);
-  }
+  for (const Cell& cell : smelt_) addLot(body, *cell, cell->count);
   ask(request, CS_MSG_SMELT);
   smelt_.clear();
 }
@@ -300,7 +295,7 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
       return body.has_dragbetweencells();
     case CS_MSG_CELLS_UPDATE:
       if (!body.has_cellsupdate()) return false;
-      takeChanges(body.cellsupdate());
+      processAllUpdateCells(body.cellsupdate());
       post(news::kBag);
       return true;
     case CS_MSG_SELL_PACKAGE_ITEMS:
@@ -355,15 +350,19 @@ void QNPackageModel::takeAllCells(const AllCellsQryRsp& answer) {
   for (const PackageCell& cell : answer.cell()) takeCell(cells, cell);
   if (!isBag) return;
 
-  // What screens chose from the old cells is gone with them.
-  fastSale_.clear();
-  smelt_.clear();
+  forgetBagLists();
   gainedItems.clear();
-  newEquips_.clear();
-  occupied_.clear();
   for (const Cell& cell : bag_) {
     if (cell->holdsItem()) occupied_.push_back(cell->cellIndex);
   }
+}
+
+// They name cells in which something else may lie now.
+void QNPackageModel::forgetBagLists() {
+  fastSale_.clear();
+  smelt_.clear();
+  newEquips_.clear();
+  occupied_.clear();
 }
 
 // False when there is no such cell.
@@ -399,12 +398,7 @@ void QNPackageModel::takeOrder(const ArrangePackageRsp& answer) {
   Cells& cells = isBag ? bag_ : depot_;
   const size_t count = std::min<size_t>(answer.numallcells(), cells.size());
   for (size_t i = 0; i < count; ++i) static_cast<ItemInCell&>(*cells[i]) = emptyCell(i);
-  if (isBag) {  // what screens chose by cell lies elsewhere now
-    fastSale_.clear();
-    smelt_.clear();
-    newEquips_.clear();
-    occupied_.clear();
-  }
+  if (isBag) forgetBagLists();
   for (const PackageCell& cell : answer.cell()) {
     const bool isTaken = takeCell(cells, cell);
     if (isBag && isTaken && cells[cell.cellindex()]->holdsItem() && getIndexByBagDataIndex(cell.cellindex()) < 0) {
@@ -413,7 +407,7 @@ void QNPackageModel::takeOrder(const ArrangePackageRsp& answer) {
   }
 }
 
-void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
+void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& news) {
   if (bag_.empty()) {
     QNModel::writeToLogFile("ERROR:bag not inited!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!");
     return;
@@ -431,17 +425,9 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
   for (const PackageCell& cell : news.updateddepotcell()) take(depot_, cell);
   Cells changed;
   for (const PackageCell& cell : news.updatedbagcell()) {
-    const int32_t index = static_cast<int32_t>(cell.cellindex());
     if (!take(bag_, cell)) continue;
     changed.push_back(bag_[cell.cellindex()]);
-    std::erase(fastSale_, changed.back());  // it is sold, or no longer what was chosen
-    std::erase_if(smelt_, [index](const Cell& chosen) { return chosen->cellIndex == index; });  // these are copies
-    const bool wasListed = getIndexByBagDataIndex(index) >= 0;
-    if (changed.back()->holdsItem() && !wasListed) occupied_.insert(occupied_.begin(), index);
-    if (!changed.back()->holdsItem()) std::erase(occupied_, index);
-    std::erase(newEquips_, changed.back());
-    const bool isNewEquip = !wasListed && changed.back()->holdsItem() && changed.back()->kind == ITEM_TYPE_EQUIP;
-    if (isNewEquip && news.putitemtopackagetype() == PUT_TO_PACKAGE_TYPE_2) newEquips_.push_back(changed.back());
+    updateShowBagData(changed.back(), news.putitemtopackagetype() == PUT_TO_PACKAGE_TYPE_2);
   }
   GuideEquipCanPut();
   if (hasLost) changed.clear();
@@ -453,14 +439,28 @@ void QNPackageModel::takeChanges(const CellsUpdateNotify& news) {
   if (!hasLost) post(news::kItemsGained);
 }
 
+// Brings the lists that name a cell of the bag up to date with it.
+void QNPackageModel::updateShowBagData(const Cell& changed, bool isGain) {
+  const int32_t index = changed->cellIndex;
+  std::erase(fastSale_, changed);  // it is sold, or no longer what was chosen
+  std::erase_if(smelt_, [index](const Cell& copy) { return copy->cellIndex == index; });
+  std::erase(newEquips_, changed);
+  if (!changed->holdsItem()) {
+    std::erase(occupied_, index);
+  } else if (getIndexByBagDataIndex(index) < 0) {
+    occupied_.insert(occupied_.begin(), index);
+    if (isGain && changed->kind == ITEM_TYPE_EQUIP) newEquips_.push_back(changed);
+  }
+}
+
 // --- equipment
 
 // The slots of a master, also of one that the pet manager doesn't know yet.
 QNPackageModel::Slots* QNPackageModel::findWorn(uint64_t masterId) {
-  constexpr size_t mostKept = 4 * kMasters;
+  constexpr size_t kMostKept = 4 * kMasters;
   const auto known = wornBy_.find(masterId);
   if (known != wornBy_.end()) return &known->second;
-  if (wornBy_.size() < mostKept) return &wornBy_.emplace(masterId, emptySlots()).first->second;
+  if (wornBy_.size() < kMostKept) return &wornBy_.emplace(masterId, emptySlots()).first->second;
   QNModel::writeToLogFile("too many who wear equipment");
   return nullptr;
 }
@@ -498,7 +498,7 @@ void QNPackageModel::takeMysteryPurchase(uint32_t cfgId) {
   if (mysteryOrders_.empty()) return;
   auto order = std::ranges::find(mysteryOrders_, cfgId, [this](uint32_t place) { return getMysteryItemId(place); });
   if (order == mysteryOrders_.end()) order = mysteryOrders_.begin();
-  if (GridItemData* goods = getMysteryItemData(*order)) goods->extra = 1;
+  if (GridItemData* goods = getMysteryItemData(*order)) goods->extra = ItemInCell::kBought;
   mysteryOrders_.erase(order);
   post(kMysteryGoodsBought);
 }

@@ -14,9 +14,9 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr size_t mostForSale = 8;
-constexpr size_t mostWearable = 16;
-constexpr size_t mostEggs = 9999;  // a cell may claim any number
+constexpr size_t kMostForSale = 8;
+constexpr size_t kMostWearable = 16;
+constexpr size_t kMostEggs = 9999;  // a cell may claim any number
 
 GridItemData* at(const auto& cells, size_t n) { return n < cells.size() ? cells[n].get() : nullptr; }
 
@@ -216,7 +216,7 @@ int32_t QNPackageModel::getIndexByBagDataIndex(int32_t cell) const {
 }
 
 bool QNPackageModel::bagIsFull(uint32_t n) const {
-  // More than the bag has can't be asked of it: then it never counts as full.
+  // A bag with fewer than n cells never counts as full.
   return n <= bag_.size() && occupied_.size() >= bag_.size() - n;
 }
 
@@ -271,9 +271,8 @@ void QNPackageModel::resetCurrentArryData() {
 }
 
 uint32_t QNPackageModel::getJobOf(uint64_t masterId) const {
-  if (pets().getPetConfigById(masterId))
-    return QNTextReader::toUInt(pets().getPetAttributeById(masterId, PET_OCCUPATION));
-  return roles().getU32RoleAtributeById(masterId, ROLE_JOB);
+  if (!pets().getPetConfigById(masterId)) return roles().getU32RoleAtributeById(masterId, ROLE_JOB);
+  return QNTextReader::toUInt(pets().getPetAttributeById(masterId, PET_OCCUPATION));
 }
 
 int32_t QNPackageModel::getCurrentEquipPositionById(uint32_t cfgId) const {
@@ -295,6 +294,11 @@ uint32_t QNPackageModel::getItemCountByMasterId(uint64_t masterId) const {
   return static_cast<uint32_t>(count);
 }
 
+bool QNPackageModel::canWear(const ItemInCell& item, uint32_t job, uint32_t level) const {
+  const Row row = item.kind == ITEM_TYPE_EQUIP ? getItemDictById(ITEM_TYPE_EQUIP, item.cfgId) : nullptr;
+  return row && row->getUInt("occupation") == job && row->getUInt("equip_level") <= level;
+}
+
 const std::vector<uint64_t>& QNPackageModel::getEquipUniqueIdArray() {
   wearable_.clear();
   const QNRolePropertyMgr* roles = hub().getPropertyInstance();
@@ -302,10 +306,8 @@ const std::vector<uint64_t>& QNPackageModel::getEquipUniqueIdArray() {
   const uint32_t job = roles->getU32RoleAtributeById(currentMasterId_, ROLE_JOB);
   const uint32_t level = roles->getU32RoleAtributeById(currentMasterId_, ROLE_LEVEL);
   for (const Cell& cell : bag_) {
-    if (wearable_.size() == mostWearable) break;
-    const Row row = cell->kind == ITEM_TYPE_EQUIP ? getItemDictById(ITEM_TYPE_EQUIP, cell->cfgId) : nullptr;
-    if (!row || row->getUInt("occupation") != job || row->getUInt("equip_level") > level) continue;
-    wearable_.push_back(cell->uniqueId);
+    if (wearable_.size() == kMostWearable) break;
+    if (canWear(*cell, job, level)) wearable_.push_back(cell->uniqueId);
   }
   return wearable_;
 }
@@ -343,9 +345,9 @@ bool QNPackageModel::getMinImproveLevEquip(int32_t& masterIndex, int32_t& slot) 
 // --- another player
 
 bool QNPackageModel::wear(Slots& slots, const EquipDetail& equip) const {
-  const int type = slotTypeOf(equip.confid());
-  if (type == 0) return false;
-  slots[static_cast<size_t>(type - 1)]->upadateById(1, type - 1, ITEM_TYPE_EQUIP, equip);
+  const QNEQUIPType type = slotTypeOf(equip.confid());
+  if (type == EQUIP_NONE) return false;
+  slots[static_cast<size_t>(slotIndexOf(type))]->upadateById(1, slotIndexOf(type), ITEM_TYPE_EQUIP, equip);
   return true;
 }
 
@@ -385,7 +387,7 @@ bool QNPackageModel::isForSale(const GridItemData& cell) const {
 
 bool QNPackageModel::setFastSaleData(uint32_t cell) {
   GridItemData* item = at(bag_, cell);
-  if (!item || fastSale_.size() >= mostForSale || isForSale(*item)) return false;
+  if (!item || fastSale_.size() >= kMostForSale || isForSale(*item)) return false;
   fastSale_.emplace_back(item);
   return true;
 }
@@ -440,8 +442,8 @@ bool QNPackageModel::addItemDataToSmeltData(const GridItemData& item, uint32_t& 
 uint64_t QNPackageModel::getSmeltPoints() const {
   uint64_t points = 0;
   for (const Cell& cell : smelt_) {
-    if (const Row row = getItemDictById(cell->kind, cell->cfgId))
-      points += uint64_t{row->getUInt("drop_point")} * cell->count;
+    const Row row = getItemDictById(cell->kind, cell->cfgId);
+    if (row) points += uint64_t{row->getUInt("drop_point")} * cell->count;
   }
   return points;
 }
@@ -453,7 +455,7 @@ void QNPackageModel::resetOptimizeEgg() {
   chosenEggs_.clear();
   for (const Cell& cell : bag_) {
     if (cell->kind != ITEM_TYPE_PROPS || cell->propsType != PROPS_PET_EGG || cell->cfgId == 0) continue;
-    eggs_.insert(eggs_.end(), std::min<size_t>(cell->count, mostEggs - eggs_.size()), cell);
+    eggs_.insert(eggs_.end(), std::min<size_t>(cell->count, kMostEggs - eggs_.size()), cell);
   }
 }
 

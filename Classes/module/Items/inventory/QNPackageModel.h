@@ -30,6 +30,18 @@ enum QNPACKAGETYPE {
   PACKAGE_BAG_ITEMS = 10,    // the bag without its empty cells, newest first
 };
 
+// The slots of equipment, as the column "type" of its table names them. Lists of slots count from 0.
+enum QNEQUIPType {
+  EQUIP_NONE = 0,
+  EQUIP_NECKLACE = 1,
+  EQUIP_RING = 2,
+  EQUIP_WEAPON = 3,
+  EQUIP_COAT = 4,
+  EQUIP_TROUSERS = 5,
+  EQUIP_SHOES = 6,
+};
+constexpr int slotIndexOf(QNEQUIPType type) { return type - EQUIP_NECKLACE; }
+
 // One attribute that a piece of equipment gives.
 struct EquipValue {
   int attribute = 0;
@@ -48,7 +60,7 @@ struct CanPutInfo {
   uint64_t uniqueId = 0;
   uint64_t masterId = 0;
   int32_t masterIndex = -1;
-  int32_t slotType = -1;  // 1 to 6
+  QNEQUIPType slotType = EQUIP_NONE;
   bool improveAfter = false;
 };
 
@@ -61,7 +73,7 @@ class QNPackageModel : public engine::Ref {
   using Cell = engine::Ptr<GridItemData>;
   using Cells = std::vector<Cell>;
   using Row = const QNTextReader*;
-  static constexpr size_t kSlots = 6;           // necklace, ring, weapon, coat, trousers, shoes
+  static constexpr size_t kSlots = 6;           // one for each QNEQUIPType
   static constexpr size_t kMasters = 9;         // the role and eight pets
   static constexpr size_t kMostCells = 1000;    // of a package; no server opens more
   static constexpr uint32_t kLevelForGems = 5;  // of strengthening
@@ -130,7 +142,7 @@ class QNPackageModel : public engine::Ref {
   Row getImproveDictByUniquedId(int packageType, uint64_t uniqueId, bool next) const;
   Row getImproveDictAfterCompose(int packageType, uint64_t uniqueId, uint32_t cfgIdAfter) const;
 
-  // --- cells. Occupied are those that hold something, and the equipment slots.
+  // --- cells. `n` is a place in the list of that package type; with a mask only the cells that fit it count.
   GridItemData* getItemDataByIndexAndType(uint32_t n, int packageType, uint32_t mask) const;
   Row getItemDictByIndexAndType(uint32_t n, int packageType, uint32_t mask) const;  // null for what is being sold
   GridItemData* getItemDataByUniquedIdAndType(uint64_t uniqueId, int packageType) const;
@@ -142,7 +154,7 @@ class QNPackageModel : public engine::Ref {
   uint32_t getImproveLevelByUid(int packageType, uint64_t uniqueId) const;
   void getGemIDsByUniquedId(uint64_t uniqueId, std::array<uint32_t, 3>& cfgIds, std::array<uint32_t, 3>& exp) const;
   bool qryHaveGemByIndex(uint32_t n, int packageType, uint32_t mask) const;
-  bool qryTypeHaveGemByIndex(const GridItemData& item, uint64_t masterId) const;  // does what it would replace?
+  bool qryTypeHaveGemByIndex(const GridItemData& item, uint64_t masterId) const;  // the piece that it would replace
   uint32_t getPlayerAndOnlinePkg(int propsType) const;                            // the first one in the bag
   uint32_t getShowBagNum(uint32_t mask) const;
   int32_t getIndexByBagDataIndex(int32_t cell) const;  // its place among the occupied cells
@@ -157,7 +169,7 @@ class QNPackageModel : public engine::Ref {
   uint32_t getJobOf(uint64_t masterId) const;
   const Slots& getCurrentEquip() const { return worn_; }
   int32_t getCurrentEquipPositionById(uint32_t cfgId) const;
-  GridItemData* getItemByMasterIDAndEquipType(uint64_t masterId, int slotType) const;  // 1 to 6
+  GridItemData* getItemByMasterIDAndEquipType(uint64_t masterId, int slotType) const;  // a QNEQUIPType
   uint32_t getItemCountByMasterId(uint64_t masterId) const;
   const std::vector<uint64_t>& getEquipUniqueIdArray();  // looks again what the current master can wear
   bool getHighQualityEquip(int32_t& masterIndex, int32_t& slot) const;
@@ -234,22 +246,23 @@ class QNPackageModel : public engine::Ref {
   void findLibao();          // opens a gift package that is due
 
   // --- what the HUD asks
-  Cells gainedItems;  // cells that have just received something; who shows them empties the list
+  Cells gainedItems;  // cells that have just received something; the HUD shows them and empties the list
   bool getIsImprove() const { return isImproving_; }
   void setIsImprove(bool improving) { isImproving_ = improving; }
 
  private:
   static Slots emptySlots();
-  const Slots* findMaster(uint64_t id) const;
+  const Slots* findMaster(uint64_t id) const;  // null unless it is the role or one of its pets
   Slots* findWorn(uint64_t masterId);
   bool isForSale(const GridItemData& cell) const;
   GridItemData* find(uint32_t n, int packageType, uint32_t mask, bool withRow) const;
   template <class Match>
-  GridItemData* findOccupied(int packageType, Match match) const;
+  GridItemData* findOccupied(int packageType, Match match) const;  // empty slots of equipment count as occupied
   GridItemData* findByUniqueId(uint64_t uniqueId, int packageType) const;
   Row getImproveRow(uint32_t cfgId, uint32_t level) const;
   uint32_t getCompoundPoint(int quality) const;
-  int slotTypeOf(uint32_t cfgId) const;  // 1 to 6; 0 when it isn't known
+  QNEQUIPType slotTypeOf(uint32_t cfgId) const;
+  bool canWear(const ItemInCell& item, uint32_t job, uint32_t level) const;
   bool wear(Slots& slots, const Quen::Msg::EquipDetail& equip) const;
 
   bool isBenched(uint64_t masterId) const;
@@ -263,9 +276,11 @@ class QNPackageModel : public engine::Ref {
   void hintAtPlenty();
 
   void takeAllCells(const Quen::Msg::AllCellsQryRsp& answer);
+  void forgetBagLists();
   void takeNewCells(const Quen::Msg::ActivateCellsRsp& answer);
   void takeOrder(const Quen::Msg::ArrangePackageRsp& answer);
-  void takeChanges(const Quen::Msg::CellsUpdateNotify& news);
+  void processAllUpdateCells(const Quen::Msg::CellsUpdateNotify& news);
+  void updateShowBagData(const Cell& changed, bool isGain);
   bool takeCell(Cells& cells, const Quen::Msg::PackageCell& news);
   void takeEquip(const Quen::Msg::EquipUpdateNotify& news);
   void takeAllEquips(const Quen::Msg::AllBodyEquipsQryRsp& answer);

@@ -19,9 +19,9 @@ uint32_t numberOf(const QNTextReader* row, const std::string& column) { return r
 
 // `kind` is "improvable" or "unimprovable".
 std::vector<EquipValue> valuesOf(const QNTextReader* equip, const std::string& kind) {
-  constexpr uint32_t columns = 3;
+  constexpr uint32_t kColumns = 3;
   std::vector<EquipValue> values;
-  for (uint32_t n = 1; n <= std::min(numberOf(equip, "num_" + kind + "_attr"), columns); ++n) {
+  for (uint32_t n = 1; n <= std::min(numberOf(equip, "num_" + kind + "_attr"), kColumns); ++n) {
     const std::string column = kind + "_attr" + std::to_string(n);
     values.push_back({equip->getInt("type_" + column), equip->getUInt("value_" + column)});
   }
@@ -99,9 +99,9 @@ uint32_t QNPackageModel::getPropGoldByID(uint32_t cfgId) const {
   return QNModel::breakIf(!row) ? 0 : row->getUInt("gold");
 }
 
-int QNPackageModel::slotTypeOf(uint32_t cfgId) const {
+QNEQUIPType QNPackageModel::slotTypeOf(uint32_t cfgId) const {
   const uint32_t type = numberOf(getItemDictById(ITEM_TYPE_EQUIP, cfgId), "type");
-  return type <= kSlots ? static_cast<int>(type) : 0;
+  return type <= kSlots ? static_cast<QNEQUIPType>(type) : EQUIP_NONE;
 }
 
 // --- gems
@@ -151,7 +151,7 @@ std::string QNPackageModel::getGemAttrStringByType(int attribute) {
   return textByNumber(names, attribute);
 }
 
-// Not the gems' names: here 25 is blocking and 26 piercing.
+// Unlike on gems, 25 is called blocking here and 26 piercing.
 std::string QNPackageModel::getEquipValue(int attribute) {
   static constexpr NamedText names[] = {
       {1, "Role_STR"},     {2, "Role_STA"},   {3, "Pet_ZhiLi"},  {4, "Pet_JingSheng"}, {5, "Pet_MinJie"},
@@ -195,10 +195,10 @@ std::vector<EquipValue> QNPackageModel::getFixedValues(uint32_t cfgId) const {
 }
 
 std::vector<EquipValue> QNPackageModel::getImprovableValues(uint32_t cfgId, uint32_t improveLevel) const {
-  constexpr uint64_t whole = 10000;
+  constexpr uint64_t kWhole = 10000;
   const uint64_t share = numberOf(getImproveRow(cfgId, improveLevel), "improve_value");
   std::vector<EquipValue> values = valuesOf(getItemDictById(ITEM_TYPE_EQUIP, cfgId), "improvable");
-  for (EquipValue& one : values) one.bonus = (one.value * share + whole / 2) / whole;
+  for (EquipValue& one : values) one.bonus = (one.value * share + kWhole / 2) / kWhole;
   return values;
 }
 

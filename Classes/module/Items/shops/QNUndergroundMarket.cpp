@@ -7,6 +7,13 @@
 
 using namespace engine;
 
+namespace {
+
+constexpr int kPriority = 80, kClosePriority = 50;
+constexpr uint32_t kMysteryShopGuide = 981, kAuctionGuide = 991;
+
+}  // namespace
+
 Scene* QNUndergroundMarket::scene() {
   QNUndergroundMarket* hub = create();
   if (!hub) return nullptr;
@@ -17,14 +24,14 @@ Scene* QNUndergroundMarket::scene() {
 
 bool QNUndergroundMarket::init() {
   if (!load("json/dixiacheng.json")) return false;
-  setButtons({{kClose, &QNUndergroundMarket::close}}, 50);
+  setButtons({{kClose, &QNUndergroundMarket::close}}, kClosePriority);
   addDoor(kMysteryShop, {30, 210}, &QNMenuController::enterMythShop);
   if (Node* door = addDoor(kAuction, {30, 20}, &QNMenuController::enterAuction)) {
     const Size size = door->getContentSize();
     QNParts::picture(door, "gameUI/common/notOpen.png",
                      {.at = {size.width * 0.15f, size.height / 2}, .anchor = QNParts::kMiddle});
   }
-  return setModal(80, kClose);
+  return setModal(kPriority, kClose);
 }
 
 Node* QNUndergroundMarket::addDoor(int tag, Vec2 position, void (QNMenuController::*open)()) {
@@ -42,5 +49,7 @@ void QNUndergroundMarket::setGuide(int door) {
   removeChildByTag(kGuide);
   QNNewGuideLayer* guide =
       menu ? QNParts::add(this, QNNewGuideLayer::create(), {.z = QNLayout::kGuideZ, .tag = kGuide}) : nullptr;
-  if (guide) guide->runGuideData(door == 1 ? 981 : 991, {menu->getPosition(), menu->getContentSize()}, false);
+  if (guide)
+    guide->runGuideData(door == 1 ? kMysteryShopGuide : kAuctionGuide, {menu->getPosition(), menu->getContentSize()},
+                        false);
 }

@@ -25,6 +25,7 @@ namespace {
 enum Widgets {
   kLayout = 10,
   kIconHolder = 98,
+  kIcon = 99,
   kTitle = 11001,
   kName = 20001,
   kPrice = 20003,
@@ -35,6 +36,20 @@ enum Widgets {
 
 constexpr int kPriority = -130;
 constexpr uint32_t kRoomForMall = 5;  // free cells
+
+void continueSale(const PickedItem& item, uint32_t count) {
+  items().saleItemsOnTips(item.index, item.packageType, item.mask, count);
+}
+
+void continueDrop(const PickedItem& item, uint32_t count) {
+  items().dropItems(item.packageType, static_cast<uint32_t>(item.find()->cellIndex), count);
+}
+
+void chooseYesCallback() {
+  QNMainScene* scene = QNMainScene::get();
+  scene->closeViewerByTag(panelTags::kMarket);  // it would take the touches of the panel over it
+  scene->openPayCharge();
+}
 
 }  // namespace
 
@@ -49,22 +64,23 @@ QNChooseNum* QNChooseNum::createOn(Node* parent, int tag, int z) {
 
 void QNChooseNum::initData(int packageType, QNCHOOSETYPE chooseType, uint32_t maximum, uint32_t index, uint32_t shopId,
                            uint32_t mask) {
-  packageType_ = packageType;
   chooseType_ = chooseType;
   maximum_ = maximum == 0 ? UINT32_MAX : maximum;
-  index_ = index;
-  shopId_ = shopId;
+  item_ = PickedItem::at(index, packageType, mask, shopId);
+  if (isMall()) {
+    item_.kind = static_cast<int>(mask);
+    item_.cfgId = shopId;
+  }
   if (!load("panelkit/xiaohui.json", Fit::Parent, kLayout)) return remove();
   // Before the buttons, which have the same priority and must be asked first.
   setTouchPriority(kPriority);
   setTouchEnabled(true);
   setButtons({{kCommit, &QNChooseNum::menuCommitCallback},
-              {kCancel, &QNChooseNum::remove},
+              {kCancel, &QNChooseNum::menuCancelCallback},
               {kPlus, &QNChooseNum::menuPlusCallback},
               {kMinus, &QNChooseNum::menuReduceCallback}},
              kPriority);
   placeBesideParent();
-  findItem(mask);
   showItem();
   addEditBox();
 
@@ -73,16 +89,10 @@ void QNChooseNum::initData(int packageType, QNCHOOSETYPE chooseType, uint32_t ma
   choose(isWholeStack || isDrop() ? maximum : 1);
 }
 
-void QNChooseNum::findItem(uint32_t mask) {
-  if (isMall()) {
-    item_.kind = static_cast<int>(mask);
-    item_.cfgId = shopId_;
-  } else {
-    item_ = PickedItem::at(index_, packageType_, mask, shopId_);
-  }
+uint32_t QNChooseNum::getPrice() const {
+  if (isMall()) return MarketModel::getInstance()->getClickItemPrice();
   const QNTextReader* row = item_.getRow();
-  price_ = row ? row->getUInt(chooseType_ == CHOOSE_BUY ? "buy_price" : "sell_price") : 0;
-  if (isMall()) price_ = MarketModel::getInstance()->getClickItemPrice();
+  return row ? row->getUInt(chooseType_ == CHOOSE_BUY ? "buy_price" : "sell_price") : 0;
 }
 
 void QNChooseNum::showItem() {
@@ -93,9 +103,9 @@ void QNChooseNum::showItem() {
   Sprite* icon = row ? QNQualityIcon::CreateIconWithQualityByID(item_.cfgId, item_.kind) : nullptr;
   if (!icon) return;
   icon->setScale(QNAward::kSmall);
-  put(kIconHolder, icon, kIconHolder + 1);
+  put(kIconHolder, icon, kIcon);
   setText(kName, row->getString("name"));
-  setNumber(kPrice, price_);
+  setNumber(kPrice, getPrice());
   setText(kStackLimit, row->getCStrWithDefault("max_num_pile", "1"));
 }
 
@@ -149,23 +159,18 @@ void QNChooseNum::updateNum() {
 // --- doing it
 
 void QNChooseNum::menuCommitCallback() {
-  if (packageType_ == PACKAGE_NPC_SHOP || packageType_ == PACKAGE_MYSTERY_SHOP) return buyInShop();
+  const int package = item_.packageType;
+  if (package == PACKAGE_NPC_SHOP || package == PACKAGE_MYSTERY_SHOP) return buyInShop();
   if (isMall()) return buyInMall();
-  const bool sellsFromDepot = packageType_ == PACKAGE_DEPOT && chooseType_ == CHOOSE_SELL;
-  if (packageType_ == PACKAGE_FAST_SALE || sellsFromDepot) return;
-  const GridItemData* item = item_.find();
-  if (!item) return finish();
-  // The question may outlive the dialog: a touch on it is one outside.
-  const auto giveAway = [picked = item_, sells = chooseType_ == CHOOSE_SELL && packageType_ == PACKAGE_BAG,
-                         count = chosen_, done = Callback<>(this, &QNChooseNum::finish)] {
-    if (sells) {
-      items().saleItemsOnTips(picked.index, picked.packageType, picked.mask, count);
-    } else {
-      items().dropItems(picked.packageType, static_cast<uint32_t>(picked.find()->cellIndex), count);
-    }
+  if (package == PACKAGE_FAST_SALE || (package == PACKAGE_DEPOT && chooseType_ == CHOOSE_SELL)) return;
+  if (!item_.find()) return finish();
+  const auto ending = chooseType_ == CHOOSE_SELL && package == PACKAGE_BAG ? continueSale : continueDrop;
+  // A touch on the question is one outside the dialog, which therefore may be gone when the answer comes.
+  const Callback<> done(this, &QNChooseNum::finish);
+  confirmGemLoss(item_, item_.find()->hasGem(), [ending, item = item_, count = chosen_, done] {
+    ending(item, count);
     done();
-  };
-  confirmGemLoss(item_, item->hasGem(), giveAway);
+  });
 }
 
 // The tips that opened it have done their work too.
@@ -175,33 +180,29 @@ void QNChooseNum::finish() {
 }
 
 void QNChooseNum::buyInShop() {
-  if (ownRole::number(ROLE_COPPER) < price_) return offerCopper();
-  const bool isStillOffered = item_.cfgId != 0 && PickedItem::at(index_, packageType_, 0, shopId_).cfgId == item_.cfgId;
-  if (isStillOffered && packageType_ == PACKAGE_NPC_SHOP) {
-    items().buyItemsFromNPCShop(shopId_, item_.kind, item_.cfgId, chosen_);
-  } else if (isStillOffered) {
-    items().buyItemsFromMysteryShop(shopId_, item_.kind, item_.cfgId, index_);
+  if (ownRole::number(ROLE_COPPER) < getPrice()) return offerCopper();
+  const uint32_t onOffer = PickedItem::at(item_.index, item_.packageType, 0, item_.shopId).cfgId;
+  if (onOffer == 0 || onOffer != item_.cfgId) return remove();
+  if (item_.packageType == PACKAGE_NPC_SHOP) {
+    items().buyItemsFromNPCShop(item_.shopId, item_.kind, item_.cfgId, chosen_);
+  } else {
+    items().buyItemsFromMysteryShop(item_.shopId, item_.kind, item_.cfgId, item_.index);
   }
   remove();
 }
 
 void QNChooseNum::buyInMall() {
-  const Ptr<QNChooseNum> self(this);
-  remove();
   QNMainScene* scene = QNMainScene::get();
-  const bool isPoor = ownRole::number(ROLE_GOLD) < uint64_t{price_} * chosen_;
-  if (!isPoor && !items().bagIsFull(kRoomForMall)) {
-    const MarketModel& mall = *MarketModel::getInstance();
-    return packageType_ == kMallSpecialOffer ? mall.reqBuySpe(chosen_) : mall.reqBuy(chosen_);
+  const MarketModel& mall = *MarketModel::getInstance();
+  if (ownRole::number(ROLE_GOLD) < uint64_t{getPrice()} * chosen_) {
+    QNMessageBox* box = QNParts::questionBox(scene, say("isCharge"), {scene, &chooseYesCallback});
+    if (box) box->setYesNoButtonText(say("yes"), say("no"));
+  } else if (items().bagIsFull(kRoomForMall)) {
+    QNParts::tipsBox(scene, say("bag full"));
+  } else if (item_.packageType == kMallSpecialOffer) {
+    mall.reqBuySpe(chosen_);
+  } else {
+    mall.reqBuy(chosen_);
   }
-  QNMessageBox* box = QNParts::tipsBox(scene, say(isPoor ? "isCharge" : "bag full"));
-  if (!box) return;
-  if (isPoor) {
-    const auto recharge = [scene] {
-      scene->closeViewerByTag(panelTags::kMarket);  // it would take the touches of the panel over it
-      scene->openPayCharge();
-    };
-    box->setYesNoCallback({scene, recharge}, {});
-    box->setYesNoButtonText(say("yes"), say("no"));
-  }
+  remove();
 }

@@ -6,7 +6,7 @@
 #include "module/Items/inventory/PickedItem.h"
 #include "module/common/panel/QNPanel.h"
 
-enum QNCHOOSETYPE {
+enum QNCHOOSETYPE : int {
   CHOOSE_DROP = 0,  // from the tips
   CHOOSE_DROP_DRAGGED = 1,
   CHOOSE_BUY = 2,  // in a shop
@@ -35,9 +35,9 @@ class QNChooseNum : public QNPanel, public engine::EditEvents {
   void onEditEnded(engine::EditBox* box) override;
 
  private:
-  bool isMall() const { return packageType_ == kMallGoods || packageType_ == kMallSpecialOffer; }
+  bool isMall() const { return item_.packageType == kMallGoods || item_.packageType == kMallSpecialOffer; }
   bool isDrop() const { return chooseType_ == CHOOSE_DROP || chooseType_ == CHOOSE_DROP_DRAGGED; }
-  void findItem(uint32_t mask);
+  uint32_t getPrice() const;  // of one
   void showItem();
   void addEditBox();
   void placeBesideParent();
@@ -47,16 +47,13 @@ class QNChooseNum : public QNPanel, public engine::EditEvents {
   void menuPlusCallback() { choose(uint64_t{chosen_} + 1); }
   void menuReduceCallback() { choose(chosen_ - 1); }
   void menuCommitCallback();
+  void menuCancelCallback() { remove(); }
   void buyInShop();
   void buyInMall();
   void finish();
 
-  int packageType_ = 0;
   QNCHOOSETYPE chooseType_ = CHOOSE_DROP;
   uint32_t chosen_ = 1;
   uint32_t maximum_ = 0;
-  uint32_t index_ = 0;
-  uint32_t shopId_ = 0;
-  uint32_t price_ = 0;  // of one
-  PickedItem item_;     // of goods only the kind and the config id
+  PickedItem item_;  // of goods only the kind and the config id
 };

@@ -13,6 +13,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/text/Colors.h"
+#include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
 
@@ -23,7 +24,7 @@ using Quen::Msg::ITEM_TYPE_EQUIP;
 namespace {
 
 constexpr float kWidth = 295;
-constexpr float kRow = 30;
+constexpr float kHead = 214, kSectionHead = 20, kRow = 30, kGemsHead = 50, kGemRow = 37, kButtonRow = 70;  // heights
 constexpr Color3 kTitleColor{255, 126, 0};
 constexpr Color3 kMet = colors::kBrightGreen;
 constexpr Color3 kUnmet = colors::kBrightRed;
@@ -61,14 +62,15 @@ std::string QNEquipsTips::strOccupationByType(int job) {
 
 void QNEquipsTips::initData(Vec2 point, uint32_t index, int packageType, uint32_t mask, uint32_t shopId) {
   item_ = PickedItem::at(index, packageType, mask, shopId);
-  build(point, item_.find(), {20, 20});
+  build(point, item_.find(), {.name = 20, .needs = 20});
 }
 
 void QNEquipsTips::initData(Vec2 point, uint32_t cfgId, uint64_t uniqueId) {
   item_.packageType = PACKAGE_WORN;
   item_.kind = ITEM_TYPE_EQUIP;
   item_.cfgId = cfgId;
-  build(point, uniqueId == 0 ? nullptr : items().getItemDataByUniquedIdAndType(uniqueId, PACKAGE_WORN), {24, 18});
+  build(point, uniqueId == 0 ? nullptr : items().getItemDataByUniquedIdAndType(uniqueId, PACKAGE_WORN),
+        {.name = 24, .needs = 18});
 }
 
 bool QNEquipsTips::hasButtons() const {
@@ -82,9 +84,9 @@ void QNEquipsTips::build(Vec2 point, const ItemInCell* owned, FontSizes sizes) {
   const std::vector<EquipValue> fixed = items().getFixedValues(piece.cfgId);
   const std::vector<EquipValue> improvable = items().getImprovableValues(piece.cfgId, piece.improveLevel);
   const size_t gems = filledSockets(piece).size();
-  addPlate({kWidth, 214 + heightOf(fixed.size(), 20, kRow) + heightOf(improvable.size(), 20, kRow) +
-                        heightOf(gems, 50, 37) + (hasButtons() ? 70 : 0)},
-           point);
+  const float sections = heightOf(fixed.size(), kSectionHead, kRow) + heightOf(improvable.size(), kSectionHead, kRow) +
+                         heightOf(gems, kGemsHead, kGemRow);
+  addPlate({kWidth, kHead + sections + (hasButtons() ? kButtonRow : 0)}, point);
 
   float y = addNeeds(addHead(piece, sizes.name), sizes.needs);
   if (!fixed.empty()) y = initCantImpover(fixed, y);
@@ -108,15 +110,15 @@ float QNEquipsTips::addHead(const ItemInCell& piece, float nameSize) {
   }
   const Vec2 below{at.x, at.y - name->getContentSize().height};
   addLabel(strEquipNameByType(row->getInt("type")), 20, below, kInfoColor, kSlot);
-  addLabel(getPriceText(), 20, below, kInfoColor, kPrice, {0, 1});
+  addLabel(getPriceText(), 20, below, kInfoColor, kPrice, QNParts::kTopLeft);
   return icon->getPosition().y;
 }
 
 float QNEquipsTips::addNeeds(float y, float size) {
   const QNTextReader& row = *item_.getRow();
   const auto addNeed = [&](const char* key, Color3 color, const std::string& value, bool isMet, int tag) {
-    const Label* title = addLabel(say(key), size, {kMargin, y}, color, kNoTag, {0, 1});
-    addLabel(value, size, {rightOf(title), y}, isMet ? kMet : kUnmet, tag, {0, 1});
+    const Label* title = addLabel(say(key), size, {kMargin, y}, color, kNoTag, QNParts::kTopLeft);
+    addLabel(value, size, {rightOf(title), y}, isMet ? kMet : kUnmet, tag, QNParts::kTopLeft);
     y -= title->getContentSize().height;
   };
   addNeed("need level", kTitleColor, row.getString("equip_level"),
@@ -136,7 +138,7 @@ float QNEquipsTips::initCantImpover(const std::vector<EquipValue>& values, float
   for (const EquipValue& one : values) {
     const Color3 color = &one == values.data() ? kTitleColor : kTextColor;
     const std::string line = QNPackageModel::getEquipValue(one.attribute) + " " + std::to_string(one.value);
-    y -= addLabel(line, 18, {kMargin, y}, color, kNoTag, {0, 1})->getContentSize().height;
+    y -= addLabel(line, 18, {kMargin, y}, color, kNoTag, QNParts::kTopLeft)->getContentSize().height;
   }
   return y;
 }
@@ -146,7 +148,7 @@ float QNEquipsTips::initCanImpover(const std::vector<EquipValue>& values, float 
   y = beginSection(y);
   for (const EquipValue& one : values) {
     const auto addColumn = [&](float column, const std::string& words, Color3 color) {
-      addLabel(words, 18, {kMargin + column * kColumn, y}, color, kNoTag, {0, 1});
+      addLabel(words, 18, {kMargin + column * kColumn, y}, color, kNoTag, QNParts::kTopLeft);
     };
     addColumn(0, QNPackageModel::getEquipValue(one.attribute), &one == values.data() ? kTitleColor : kTextColor);
     addColumn(1, std::to_string(one.value), kMet);
@@ -159,7 +161,9 @@ float QNEquipsTips::initCanImpover(const std::vector<EquipValue>& values, float 
 void QNEquipsTips::initgem(const ItemInCell& piece, float y) {
   static constexpr std::array pictures = {"TipsRedGem.png", "TipsYellowGem.png", "TipsBlueGem.png", "TipsGreenGem.png"};
   frames::load("gameUI/Package/TipGem.plist");
-  y = addLabel(say("insetGem"), 18, {kMargin, beginSection(y)}, kTitleColor, kNoTag, {0, 1})->getBoundingBox().minY();
+  y = addLabel(say("insetGem"), 18, {kMargin, beginSection(y)}, kTitleColor, kNoTag, QNParts::kTopLeft)
+          ->getBoundingBox()
+          .minY();
   for (const size_t i : filledSockets(piece)) {
     const uint32_t gemId = piece.gemCfgIds[i];
     Sprite* socket = Sprite::createWithFrame("TipsGemButtom.png");
@@ -167,17 +171,14 @@ void QNEquipsTips::initgem(const ItemInCell& piece, float y) {
     if (QNModel::breakIf(!socket || !gem)) return;
     const Size size = socket->getContentSize();
     const Vec2 middle{kMargin + size.width / 2, y - size.height / 2};
-    for (Sprite* picture : {socket, gem}) {
-      picture->setPosition(middle);
-      addChild(picture);
-    }
+    for (Sprite* picture : {socket, gem}) QNParts::put(this, picture, {middle, QNParts::kMiddle});
     // Not every gem table has names; the item that was set always has one.
     std::string name = QNGemNewUpgrade::getGemNameLabelString(gemId);
     if (name.empty()) name = items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, piece.gemPropsIds[i]);
     const Label* named = addLabel(name, 18, {rightOf(socket) + 4, middle.y}, QNGemNewUpgrade::getcc3ColorByGemId(gemId),
-                                  kNoTag, {0, 0.5f});
+                                  kNoTag, QNParts::kLeft);
     addLabel(QNGemNewUpgrade::getGemAttrLabelString(gemId), 18, {rightOf(named) + 4, middle.y}, kTextColor, kNoTag,
-             {0, 0.5f});
+             QNParts::kLeft);
     y -= size.height;
   }
 }
@@ -186,7 +187,7 @@ void QNEquipsTips::addButtons() {
   QNMenuItem* use = addButton("use", kPutOn, {50, 14}, {this, &QNEquipsTips::menuUseCallback});
   if (!use) return;
   if (item_.packageType == PACKAGE_WEARABLE) {
-    use->setAnchor({0.5f, 0});
+    use->setAnchor(QNParts::kFoot);
     return use->setPositionX(147);
   }
   addButton("sale", kSell, {rightOf(use) + 33, 14}, {this, &QNEquipsTips::menuSaleCallback});
@@ -196,11 +197,14 @@ void QNEquipsTips::addButtons() {
 
 void QNEquipsTips::menuUseCallback() {
   if (!item_.find()) return menuCloseCallback();
-  const Callback<> onSent(this, &QNEquipsTips::menuCloseCallback);
-  if (item_.packageType == PACKAGE_WEARABLE) return putOn(item_, items().getCurrentMasterId(), onSent);
+  if (item_.packageType == PACKAGE_WEARABLE) return EquipsTipsUseProps(items().getCurrentMasterId());
   if (item_.packageType != PACKAGE_BAG) return;
   if (item_.getRow()->getString("can_use") == "0") return notice::show("cant use item");
-  putOn(item_, hub().getRoleId(), onSent);
+  EquipsTipsUseProps(hub().getRoleId());
+}
+
+void QNEquipsTips::EquipsTipsUseProps(uint64_t masterId) {
+  putOn(item_, masterId, {this, &QNEquipsTips::menuCloseCallback});
 }
 
 void QNEquipsTips::menuSaleCallback() { askHowMany(CHOOSE_SELL); }

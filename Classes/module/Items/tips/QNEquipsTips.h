@@ -43,5 +43,6 @@ class QNEquipsTips : public QNItemTips {
   void addButtons();
 
   void menuUseCallback();
+  void EquipsTipsUseProps(uint64_t masterId);
   void menuSaleCallback();
 };

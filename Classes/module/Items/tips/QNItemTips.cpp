@@ -8,7 +8,6 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "module/Items/grid/QNCellItem.h"
-#include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/Items/tips/QNEquipsTips.h"
@@ -30,7 +29,7 @@ constexpr int kPriority = -129;
 constexpr const char* kButtonPicture = "panelkit/public/luseanniu.png";
 constexpr Size kButtonSize{80, 44};  // three fit side by side
 
-// While a battle or a list of copies covers the town, its icons are described there.
+// The town, or the scene that covers it: a battle, a list of copies.
 Node* getHost() {
   QNMainScene* town = QNMainScene::get();
   if (town && town->isOnStage()) return town;
@@ -60,9 +59,9 @@ Node* buttonFace(Color3 shade) {
 
 void QNItemTips::show(Vec2 point, const PickedItem& item) {
   if (item.kind == ITEM_TYPE_PROPS) {
-    QNPropsTips::create()->initData(point, item.index, item.packageType, item.mask);
+    QNPropsTips::create()->initData(point, item.index, item.packageType, item.mask, item.shopId);
   } else if (!QNEquipsTips::getTipsOnMainScene()) {
-    QNEquipsTips::create()->initData(point, item.index, item.packageType, item.mask);
+    QNEquipsTips::create()->initData(point, item.index, item.packageType, item.mask, item.shopId);
   }
 }
 
@@ -160,9 +159,9 @@ std::string QNItemTips::getPriceText() const {
   return say("price") + item_.getRow()->getCStrWithDefault("sell_price", "0");
 }
 
-void QNItemTips::askHowMany(int chooseType) {
+void QNItemTips::askHowMany(QNCHOOSETYPE chooseType) {
   const GridItemData* item = item_.find();
   if (!item) return menuCloseCallback();
   QNChooseNum::createOn(this, kDialogTag, kFrontZ)
-      ->initData(item_.packageType, static_cast<QNCHOOSETYPE>(chooseType), item->count, item_.index, 0, item_.mask);
+      ->initData(item_.packageType, chooseType, item->count, item_.index, 0, item_.mask);
 }

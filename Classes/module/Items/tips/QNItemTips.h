@@ -6,6 +6,7 @@
 #include "engine/scene/Layer.h"
 #include "module/Items/inventory/PickedItem.h"
 
+enum QNCHOOSETYPE : int;
 class QNCellItem;
 class QNMenu;
 class QNMenuItem;
@@ -33,17 +34,19 @@ class QNItemTips : public engine::Layer {
   static constexpr float kMargin = 17;
 
   static engine::Node* findOpen(int tag);
-  void takePlaceOf(int tag);                             // comes onto the screen, where the last one leaves
-  void addPlate(engine::Size size, engine::Vec2 point);  // and goes beside that point of the window
-  bool isGoods() const;                                  // of a shop
+  void takePlaceOf(int tag);  // comes onto the screen in place of the tips with that tag
+  void addPlate(engine::Size size,
+                engine::Vec2 point);  // sizes the tips and moves them beside that point of the window
+  bool isGoods() const;               // of a shop
 
   engine::Label* addLabel(const std::string& text, float size, engine::Vec2 position, engine::Color3 color,
                           int tag = engine::kNoTag, engine::Vec2 anchor = {});
-  QNCellItem* addIcon(float x, int iconTag, int countTag);  // at the top; this and the next two: null without a picture
+  // These three answer null when their picture is missing.
+  QNCellItem* addIcon(float x, int iconTag, int countTag);  // at the top
   engine::Node* addSeparator(float y, float anchorY);
   QNMenuItem* addButton(const char* textKey, int tag, engine::Vec2 position, engine::Callback<engine::Node*> onTap);
   std::string getPriceText() const;
-  void askHowMany(int chooseType);
+  void askHowMany(QNCHOOSETYPE chooseType);
 
   PickedItem item_;  // of goods and of things that aren't owned only the kind and the config id
 

@@ -13,6 +13,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "pb/enum.xml.pb.h"
 
@@ -55,8 +56,8 @@ bool QNPropsTips::build(Vec2 point, Color3 descriptionColor) {
   constexpr float kNameY = 350, kLine = 26;
   const Rect frame = icon_->getBoundingBox();
   addLabel("", 24, {kMargin, kNameY}, {}, kName);
-  addLabel("", 20, {kMargin, kNameY}, kInfoColor, kType, {0, 1});
-  addLabel("", 20, {kMargin, kNameY - kLine}, kInfoColor, kLevel, {0, 1});
+  addLabel("", 20, {kMargin, kNameY}, kInfoColor, kType, QNParts::kTopLeft);
+  addLabel("", 20, {kMargin, kNameY - kLine}, kInfoColor, kLevel, QNParts::kTopLeft);
   addLabel("", 20, {frame.midX(), frame.minY() - 5}, kInfoColor, kPrice, {0.5f, 1});
   Label* description = addLabel("", 18, {kMargin, 58}, descriptionColor, kDescription);
   description->setBox({380, 162});

@@ -9,6 +9,9 @@ namespace cultivation {
 
 struct Values {
   int64_t hp = 0, attack = 0, pdef = 0, mdef = 0;
+  friend Values operator-(const Values& a, const Values& b) {
+    return {a.hp - b.hp, a.attack - b.attack, a.pdef - b.pdef, a.mdef - b.mdef};
+  }
   friend bool operator==(const Values&, const Values&) = default;
 };
 

@@ -20,7 +20,7 @@ bool QNNewEquipLayer::init() {
   grid_ = QNGridItemsController::create();
   grid_->initData({40, 625}, 4, 4, 110, 110, 25, 15, 0, PACKAGE_WEARABLE);
   addChild(grid_, 1, kGrid);
-  // Once more after the board, which says whose turn it is.
+  // The grid follows the items by itself, but before the board has made its unit the current one again.
   engine::notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNNewEquipLayer::updateData});
   return true;
 }

@@ -4,7 +4,6 @@
 #include <array>
 
 #include "Hub.h"
-#include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/ItemUse.h"
@@ -32,13 +31,15 @@ enum Parts {
   kIconHolder = 7,
   kLevelHolder = 12,
   kMaterialHolder = 14,
+  kNothingWorn = 20031,  // a hint; like the price, a layout need not have it
   kMaterialIcon = 30000,
   kIcon = 30001,
   kLevel = 30002,
   kEffect = 50004,
 };
 
-constexpr int kFirstAttributeText = 20002;  // name and value, three times
+constexpr int kFirstAttributeText = 20002;  // name and value, for each line
+constexpr size_t kAttributeLines = 3;
 constexpr float kMaterialSize = 70;
 constexpr GuidePointer kFirstStroke[] = {{304, 50000}, {90304, 50000}};
 constexpr GuidePointer kSecondStroke{305, 50000}, kThirdStroke{306, 50000}, kEnoughStrokes{307, 50000};
@@ -108,6 +109,7 @@ void QNNewEquipUp::redraw() {
   updateEquipInfo(piece);
   updateEquipLevel(piece);
   showMaterial(getMaterial());
+  showCopperPrice(piece);
   updateGemInfo(piece);
   if (QNNewRoleBoard* board = getBoard()) board->setEquipSelect(piece.cellIndex);
 }
@@ -119,11 +121,12 @@ void QNNewEquipUp::updateEquipInfo(const ItemInCell& piece) {
   Sprite* icon = row ? QNQualityIcon::CreateIconWithQualityByID(piece.cfgId, ITEM_TYPE_EQUIP) : nullptr;
   QNQualityIcon::AddQualityIconByIdAndType(icon, piece.cfgId, ITEM_TYPE_EQUIP, this, piece.uniqueId);
   put(kIconHolder, icon, kIcon);
+  if (Node* hint = find<Node>(kNothingWorn)) hint->setVisible(!row);
 
   // What strengthening raises: only while it can go on, and the values only once it has begun.
   std::vector<EquipValue> values;
   if (getNextStep()) values = items().getImprovableValues(piece.cfgId, piece.improveLevel);
-  for (size_t n = 0; n < 3; ++n) {
+  for (size_t n = 0; n < kAttributeLines; ++n) {
     const int tag = kFirstAttributeText + 2 * static_cast<int>(n);
     const bool isThere = n < values.size();
     setText(tag, isThere ? QNPackageModel::getEquipValue(values[n].attribute) : "");
@@ -150,7 +153,13 @@ void QNNewEquipUp::showMaterial(const ItemCost& material) {
   put(kMaterialHolder, icon, kMaterialIcon);
 }
 
-QNPackageModel::Row QNNewEquipUp::getNextStep() const {
+void QNNewEquipUp::showCopperPrice(const ItemInCell& piece) {
+  auto* price = find<Label>(kCopperPrice);
+  const QNTextReader* step = piece.improveLevel < QNPackageModel::kLevelForUpgrade ? getNextStep() : nullptr;
+  if (price) price->setText(step ? say("fushu") + std::to_string(step->getUInt("money_cost")) : "");
+}
+
+const QNTextReader* QNNewEquipUp::getNextStep() const {
   return items().getImproveDictByUniquedId(PACKAGE_WORN, piece_.uniqueId, true);
 }
 
@@ -171,13 +180,7 @@ ItemCost QNNewEquipUp::getMaterial() const {
 // --- strengthening and upgrading
 
 void QNNewEquipUp::strengthen() {
-  for (const GuidePointer& pointer : {kFirstStroke[1], kFirstStroke[0], kSecondStroke, kThirdStroke})
-    pointer.hide(this);
-  if (!kSecondStroke.showIfBegun(this, getButton(kStrengthen)) &&
-      !kThirdStroke.showIfBegun(this, getButton(kStrengthen))) {
-    kEnoughStrokes.showIfBegun(this, getButton(kClose));
-  }
-
+  guideToNextStroke();
   const GridItemData* piece = piece_.find();
   if (!piece || !piece_.getRow()) return;
   if (piece->improveLevel >= piece_.getRow()->getUInt("improve_limit")) return notice::show("cant imoprove");
@@ -191,6 +194,16 @@ void QNNewEquipUp::strengthen() {
   equipUpAni(piece->improveLevel);
   items().improveEquip(items().getCurrentMasterId(), piece->cellIndex);
   QNAudioManager::play("soundAndriod/music/qnEquipImprove.mp3");
+}
+
+void QNNewEquipUp::guideToNextStroke() {
+  for (const GuidePointer& pointer : {kFirstStroke[1], kFirstStroke[0], kSecondStroke, kThirdStroke}) {
+    pointer.hide(this);
+  }
+  for (const GuidePointer& pointer : {kSecondStroke, kThirdStroke}) {
+    if (pointer.showIfBegun(this, getButton(kStrengthen))) return;
+  }
+  kEnoughStrokes.showIfBegun(this, getButton(kClose));
 }
 
 // The old level flies away in a flash.
@@ -227,14 +240,17 @@ void QNNewEquipUp::equipUpGrade() {
 
 // --- leaving
 
-// Who could upgrade the piece right now is asked first.
 void QNNewEquipUp::leave() {
   kEnoughStrokes.hide(this);
+  keepGuide();
+}
+
+// A player who could upgrade the piece right now is asked first.
+void QNNewEquipUp::keepGuide() {
   const GridItemData* piece = piece_.find();
   const bool isDue = piece && items().isDueForUpgrade(*piece, ownRole::number(ROLE_LEVEL));
-  QNMessageBox* box = isDue ? QNParts::tipsBox(hub().getMainScene(), say("equipUpkeepguide")) : nullptr;
-  if (!box) return yesCallBack();
-  box->setYesNoCallback({this, &QNNewEquipUp::yesCallBack}, {});
+  if (!isDue) return yesCallBack();
+  QNParts::questionBox(hub().getMainScene(), say("equipUpkeepguide"), {this, &QNNewEquipUp::yesCallBack});
 }
 
 void QNNewEquipUp::yesCallBack() {

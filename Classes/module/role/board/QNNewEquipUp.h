@@ -16,7 +16,14 @@ class QNNewEquipUp : public QNBoardSide {
   static constexpr int kFirstWorn = -1;        // in place of a slot
   static constexpr int kFirstSocket = 142;     // three of each
   static constexpr int kFirstGemText = 20011;  // three for each socket: name, attribute, value
-  enum Tags { kStrengthen = 12002, kUpgrade = 12003, kName = 20001, kMaterialName = 20009, kMaterialCount = 20010 };
+  enum Tags {
+    kStrengthen = 12002,
+    kUpgrade = 12003,
+    kName = 20001,
+    kMaterialName = 20009,
+    kMaterialCount = 20010,
+    kCopperPrice = 20030
+  };
 
   static QNNewEquipUp* create(int slot) { return engine::makeInit<QNNewEquipUp>(slot); }
   bool init(int slot);
@@ -35,13 +42,16 @@ class QNNewEquipUp : public QNBoardSide {
   void updateEquipInfo(const ItemInCell& piece);
   void updateEquipLevel(const ItemInCell& piece);
   void showMaterial(const ItemCost& material);
+  void showCopperPrice(const ItemInCell& piece);
   const QNTextReader* getNextStep() const;  // of the strengthening table; null at its end
   ItemCost getMaterial() const;             // for what the button does
 
   void strengthen();
+  void guideToNextStroke();
   void equipUpAni(uint32_t level);
   void equipUpGrade();
   void leave() override;
+  void keepGuide();
   void yesCallBack();
 
   // --- the sockets (QNNewEquipUpGems.cpp)

@@ -21,6 +21,7 @@ using Quen::Msg::ITEM_TYPE_PROPS;
 namespace {
 
 constexpr int kSockets = 3;
+constexpr int kTextsOfSocket = 3;
 constexpr int kFirstFilledMark = 196, kFirstEmptyMark = 199;
 constexpr int kGem = 100, kLock = 155, kSelection = 500;  // in a socket
 constexpr int64_t kRest = 1000;                           // milliseconds between two taps on one socket
@@ -29,7 +30,7 @@ constexpr GuidePointer kStrengthenFirst{223, 50020}, kAtSocket{224, 50022}, kGem
 
 bool isSocketOpen(uint32_t cfgId, int socket) { return static_cast<uint32_t>(socket) < items().getEquipGemNum(cfgId); }
 
-// Of the gem table; null for an empty socket.
+// The gem's row of the gem table; null for an empty socket.
 const QNTextReader* gemIn(const ItemInCell& piece, int socket) {
   const auto n = static_cast<size_t>(socket);
   const QNTextReader* item =
@@ -61,7 +62,7 @@ void QNNewEquipUp::showSocket(const ItemInCell& piece, int socket) {
       QNPackageModel::getColorStrByColorId(static_cast<int>(items().getSocketColors(piece.cfgId)[n]));
   const std::string invitation = isOpen ? QNFormat::text(say("geminster"), color) : "";
   const uint32_t value = gem ? gem->getUInt("value_buff_attr1") : 0;
-  const int tag = kFirstGemText + 3 * socket;
+  const int tag = kFirstGemText + kTextsOfSocket * socket;
   setText(tag, gem ? items().getItemNameById(ITEM_TYPE_PROPS, gemItem) : invitation);
   setText(tag + 1, gem ? QNPackageModel::getGemAttrStringByType(gem->getInt("type_buff_attr1")) : "");
   setText(tag + 2, value != 0 ? "+" + std::to_string(value) : "");

@@ -5,8 +5,8 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "module/Items/bag/QNBagController.h"
-#include "module/Items/inventory/ItemUse.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewEquipLayer.h"
 #include "module/role/board/QNNewEquipUp.h"
@@ -22,7 +22,6 @@ constexpr int kPriority = 80;
 constexpr int kSlideAction = 1;
 constexpr float kSlideSeconds = 0.3f;
 constexpr uint32_t kUpgradeGuide = 501;
-constexpr int kUpgradeReminderFlag = 1;  // of the guide's public ones
 
 void slide(Node* node, float x, Callback<> onEnd) {
   node->stopActionByTag(kSlideAction);
@@ -42,16 +41,18 @@ bool QNNewRoleAndEquipController::init(uint64_t roleId) {
   QNLayout::childLayerAutoScale(this);
   const Size size = QNLayout::getDefalutSize();
   setContentSize(size);
-  board_->setPlacedByAnchor(true);
-  board_->setAnchor(QNLayout::kMiddle);
-  board_->setPosition(size.width / 2, size.height / 2);
-  addChild(board_, 0, kBoardTag);
+  addPart(board_, size.width / 2, kBoardTag);
   for (const int tag : {panelTags::kBag, panelTags::kSmelt, panelTags::kGemUpgrade}) {
     if (Node* panel = hud::findPanel(tag)) panel->removeFromParent();
   }
   setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
+}
+
+void QNNewRoleAndEquipController::addPart(Layer* part, float middleX, int tag) {
+  part->setPlacedByAnchor(true);
+  QNParts::put(this, part, {.at = {middleX, getContentSize().height / 2}, .anchor = QNParts::kMiddle, .tag = tag});
 }
 
 // --- pages
@@ -63,6 +64,7 @@ void QNNewRoleAndEquipController::changeLayer(int page) {
   if (page < kEquipment || page > kCultivation) page = kNoPage;
   if (page == page_) return board_->setLayerBtnEnable(true);
   removeChildByTag(std::exchange(page_, page));
+  board_->markTabOf(page);
   const float width = getContentSize().width;
   slide(board_, page == kNoPage ? width / 2 : width / 4 + 10, {this, &QNNewRoleAndEquipController::aniCallBack});
 }
@@ -71,38 +73,27 @@ void QNNewRoleAndEquipController::reSetLayerTag() { changeLayer(kNoPage); }
 
 void QNNewRoleAndEquipController::aniCallBack() {
   board_->setLayerBtnEnable(true);
-  QNBoardSide* side = nullptr;
-  switch (page_) {
-    case kEquipment:
-      side = QNNewEquipLayer::create();
-      break;
-    case kAttributes:
-      side = QNNewRoleProperty::create();
-      break;
-    case kStrengthen:
-      side = createStrengthenPage();
-      break;
-    case kCultivation:
-      side = QNNewXiuLian::create();
-      break;
-    default:
-      return;
-  }
+  if (page_ == kNoPage) return;
+  QNBoardSide* side = createPage();
   if (QNModel::breakIf(!side)) return reSetLayerTag();
-  side->setPlacedByAnchor(true);
-  side->setAnchor(QNLayout::kMiddle);
-  side->setPosition(getContentSize().width * 0.75f - 10, getContentSize().height / 2);
   side->setScale(0.3f);
-  addChild(side, 0, page_);
+  addPart(side, getContentSize().width * 0.75f - 10, page_);
   side->runAction(actions::scaleTo(kSlideSeconds, 1));
+}
+
+QNBoardSide* QNNewRoleAndEquipController::createPage() {
+  if (page_ == kEquipment) return QNNewEquipLayer::create();
+  if (page_ == kAttributes) return QNNewRoleProperty::create();
+  if (page_ == kStrengthen) return createStrengthenPage();
+  return QNNewXiuLian::create();
 }
 
 // A guide that has chosen a piece on the board goes on with it here.
 QNBoardSide* QNNewRoleAndEquipController::createStrengthenPage() {
   if (board_->isGuidingUpgrade()) guides().setOneStepNextBegin(kUpgradeGuide);
-  const bool isGuided =
-      board_->isGuidingUpgrade() || board_->isGuidingImprove() || guides().getPublicBoolParam(kUpgradeReminderFlag);
-  guides().setPublicBoolParam(false, kUpgradeReminderFlag);
+  const bool isGuided = board_->isGuidingUpgrade() || board_->isGuidingImprove() ||
+                        guides().getPublicBoolParam(QNNewRoleBoard::kUpgradeReminderFlag);
+  guides().setPublicBoolParam(false, QNNewRoleBoard::kUpgradeReminderFlag);
   return QNNewEquipUp::create(isGuided ? board_->getSelectedSlot() : QNNewEquipUp::kFirstWorn);
 }
 

@@ -34,7 +34,9 @@ class QNNewRoleAndEquipController : public engine::Layer {
   uint32_t getWantedGemColor() const { return gemColor_; }
 
  private:
-  void aniCallBack();
+  void addPart(engine::Layer* part, float middleX, int tag);
+  void aniCallBack();  // the board has made room
+  QNBoardSide* createPage();
   QNBoardSide* createStrengthenPage();
   void openBag();
 

@@ -13,6 +13,7 @@
 #include "module/Items/inventory/ItemUse.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/role/board/QNBoardSide.h"
@@ -45,6 +46,9 @@ constexpr int kPetButtons = 4;
 constexpr int kFirstGainMark = 20300;  // two for each value
 constexpr uint32_t kStrengthenGuide = 302;
 constexpr uint32_t kCultivationGuide = 261;
+
+using Panel = QNNewRoleAndEquipController;
+constexpr std::array kPageOfTab = {Panel::kAttributes, Panel::kEquipment, Panel::kStrengthen, Panel::kCultivation};
 
 // What fits under a button: six bytes, and whole characters.
 std::string shorten(const std::string& name) {
@@ -89,9 +93,10 @@ bool QNNewRoleBoard::addParts() {
     return false;
   }
   const Vec2 middle = QNParts::middleOf(badge_);
-  QNParts::label(badge_, "", {20, {0, 255, 85}}, {{middle.x / 2, middle.y}, QNParts::kMiddle, 0, kJobText});
-  QNParts::label(badge_, "", {18}, {{middle.x * 1.5f, middle.y}, QNParts::kMiddle, 10000, kLevelText});
-  QNParts::label(experience_, "", {20, colors::kYellow},
+  QNParts::label(badge_, "", {.size = 20, .color = {0, 255, 85}},
+                 {{middle.x / 2, middle.y}, QNParts::kMiddle, 0, kJobText});
+  QNParts::label(badge_, "", {.size = 18}, {{middle.x * 1.5f, middle.y}, QNParts::kMiddle, 10000, kLevelText});
+  QNParts::label(experience_, "", {.size = 20, .color = colors::kYellow},
                  {QNParts::middleOf(experience_), QNParts::kMiddle, 3, kExperienceText});
 
   grid_ = QNGridItemsController::create();
@@ -112,7 +117,7 @@ void QNNewRoleBoard::setOtherRoleUI() {
   setText(kPronoun, say(roles().getU32RoleAtributeById(otherRoleId_, ROLE_JOB) > JOB_GROUP ? "he" : "she"));
 }
 
-// Not on leaving the stage: a scene that covers the town for a while changes nothing here.
+// The own role becomes current again when the board is removed, not when a scene only covers the town.
 void QNNewRoleBoard::cleanup() {
   QNPanel::cleanup();
   notifications::ignoreAll(this);
@@ -149,7 +154,7 @@ std::vector<QNNewRoleBoard::Unit> QNNewRoleBoard::getUnits() const {
   return units;
 }
 
-// The role, when the pet has left meanwhile.
+// The place of the chosen unit; that of the role when the pet has left meanwhile.
 size_t QNNewRoleBoard::findShown(const std::vector<Unit>& units) const {
   const auto shown = std::ranges::find(units, unitId_, &Unit::id);
   return shown == units.end() ? 0 : static_cast<size_t>(shown - units.begin());
@@ -195,49 +200,60 @@ void QNNewRoleBoard::redraw() {
     items().resetCurrentArryData();
   }
   grid_->redraw();
-  initBtnItem(units, shown);
-  showUnit(units[shown]);
+  initBtnItem(units);
+  setMenuHighlight(kRoleButton + static_cast<int>(shown));
+  const std::optional<Quen::QNPets> pet = getShownPet();
+  pet ? updatePetInfo(units[shown], *pet) : setRoleInfo(units[shown]);
+  setProperty();
   showExperience();
   if (hasLeft) updateOtherLayer();
 }
 
-void QNNewRoleBoard::initBtnItem(const std::vector<Unit>& units, size_t shown) {
-  for (int n = 0; n <= kPetButtons; ++n) {
-    const auto index = static_cast<size_t>(n);
-    setShown(kRoleButton + n, index < units.size());
-    if (n > 0) setText(kFirstPetName + n - 1, index < units.size() ? shorten(units[index].name) : "");
-    QNMenuItem* button = getButton(kRoleButton + n);
+void QNNewRoleBoard::initBtnItem(const std::vector<Unit>& units) {
+  for (int pet = 0; pet < kPetButtons; ++pet) {
+    const auto index = static_cast<size_t>(pet) + 1;
+    setShown(kRoleButton + 1 + pet, index < units.size());
+    setText(kFirstPetName + pet, index < units.size() ? shorten(units[index].name) : "");
+  }
+}
+
+void QNNewRoleBoard::setMenuHighlight(int chosenTag) {
+  for (int tag = kRoleButton; tag <= kRoleButton + kPetButtons; ++tag) {
+    QNMenuItem* button = getButton(tag);
     if (!button) continue;
-    getMenu(kRoleButton + n)->setTouchEffectEnable(false);
-    setButtonChosen(kRoleButton + n, index == shown);
+    getMenu(tag)->setTouchEffectEnable(false);
+    setButtonChosen(tag, tag == chosenTag);
     button->removeChildByTag(kStar);
-    QNParts::picture(button, index == shown ? "gameUI/newrole/selStar.png" : "gameUI/newrole/norStar.png",
+    QNParts::picture(button, tag == chosenTag ? "gameUI/newrole/selStar.png" : "gameUI/newrole/norStar.png",
                      {QNParts::middleOf(button) + Vec2{0, 12}, QNParts::kMiddle, 1, kStar});
   }
 }
 
-void QNNewRoleBoard::showUnit(const Unit& unit) {
-  const auto number = [&unit](EROLEATTRIBUTE attribute) { return roles().getU32RoleAtributeById(unit.id, attribute); };
-  if (const std::optional<Quen::QNPets> pet = getShownPet()) {
-    cell_->updateCell(unit.name, pet->icon, pet->getJuezhaoName(), false);
-  } else {
-    cell_->updateCell(unit.name, QNRolePropertyMgr::getRoleBanShenFrameName(number(ROLE_JOB), number(ROLE_SEX)),
-                      QNRolePropertyMgr::getSkillAtrribute(roles().getUniqueId(unit.id), SKILL_NAME), false);
-  }
-  badge_->setVisible(roles().getQNRoleById(unit.id) != nullptr);  // another player's pet: once the server has told
-  badge_->getChild<Label>(kJobText)->setText(QNRolePropertyMgr::getNameByJob(static_cast<EROLEJOB>(number(ROLE_JOB))));
-  badge_->getChild<Label>(kLevelText)->setText("LV" + std::to_string(number(ROLE_LEVEL)));
+void QNNewRoleBoard::setRoleInfo(const Unit& role) {
+  const auto number = [&role](EROLEATTRIBUTE attribute) { return roles().getU32RoleAtributeById(role.id, attribute); };
+  cell_->updateCell(role.name, QNRolePropertyMgr::getRoleBanShenFrameName(number(ROLE_JOB), number(ROLE_SEX)),
+                    QNRolePropertyMgr::getSkillAtrribute(roles().getUniqueId(role.id), SKILL_NAME), false);
+}
 
+void QNNewRoleBoard::updatePetInfo(const Unit& unit, const Quen::QNPets& pet) {
+  cell_->updateCell(unit.name, pet.icon, pet.getJuezhaoName(), false);
+}
+
+void QNNewRoleBoard::setProperty() {
+  const uint32_t job = roles().getU32RoleAtributeById(unitId_, ROLE_JOB);
+  badge_->setVisible(roles().getQNRoleById(unitId_) != nullptr);  // another player's pet: once the server has told
+  badge_->getChild<Label>(kJobText)->setText(QNRolePropertyMgr::getNameByJob(static_cast<EROLEJOB>(job)));
+  badge_->getChild<Label>(kLevelText)->setText("LV" + roles().getRoleAtributeById(unitId_, ROLE_LEVEL));
   int tag = kFirstValue;
-  for (const EROLEATTRIBUTE attribute : {cultivation::attackOf(number(ROLE_JOB)), ROLE_PDEF, ROLE_MDEF, ROLE_HP_MAX}) {
-    setText(tag++, roles().getRoleAtributeById(unit.id, attribute));
+  for (const EROLEATTRIBUTE attribute : {cultivation::attackOf(job), ROLE_PDEF, ROLE_MDEF, ROLE_HP_MAX}) {
+    setText(tag++, roles().getRoleAtributeById(unitId_, attribute));
   }
 }
 
 void QNNewRoleBoard::showExperience() {
-  const uint64_t gained = roles().getU32RoleAtributeById(unitId_, ROLE_EXP);
-  const uint64_t needed = roles().getExpToUpgrade(unitId_, 0);
-  experience_->setCurrentProgress(needed == 0 ? 100 : static_cast<int>(std::min(gained, needed) * 100 / needed));
+  const int64_t gained = roles().getU32RoleAtributeById(unitId_, ROLE_EXP);
+  const auto needed = static_cast<int64_t>(roles().getExpToUpgrade(unitId_, 0));
+  experience_->setCurrentProgress(needed == 0 ? 100 : QNPercent::ofBar(gained, needed));
   experience_->getChild<Label>(kExperienceText)->setText(std::to_string(gained) + "/" + std::to_string(needed));
 }
 
@@ -270,14 +286,16 @@ void QNNewRoleBoard::setLayerBtnEnable(bool on) {
   setButtonEnabled(kCultivationTab, itemUse::isFeatureOpen(kCultivationGuide));
 }
 
+void QNNewRoleBoard::markTabOf(int page) {
+  for (int tab = kAttributesTab; const int own : kPageOfTab) setButtonChosen(tab++, own == page);
+}
+
 void QNNewRoleBoard::menuCallback() { getPanel()->closeContrlloer(); }
 
 void QNNewRoleBoard::changeLayerCallback(int tag) {
-  using Panel = QNNewRoleAndEquipController;
-  static constexpr std::array pages = {Panel::kAttributes, Panel::kEquipment, Panel::kStrengthen, Panel::kCultivation};
   QNModel::writeToLogFile("rolebord-------------------------------------------------menu");
   setLayerBtnEnable(false);
-  getPanel()->changeLayer(pages[static_cast<size_t>(tag - kAttributesTab)]);
+  getPanel()->changeLayer(kPageOfTab[static_cast<size_t>(tag - kAttributesTab)]);
   guideOnToPage(tag);
 }
 

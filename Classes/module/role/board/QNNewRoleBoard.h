@@ -20,8 +20,9 @@ class QNNewRoleBoard : public QNPanel {
  public:
   static constexpr int kRoleButton = 12003;  // those of the pets follow
   static constexpr int kFirstPetName = 20104;
-  static constexpr int kFirstValue = 20005;  // attack, the two defences, life
-  static constexpr int kFirstGain = 20200;   // in the same order
+  static constexpr int kFirstValue = 20005;       // attack, the two defences, life
+  static constexpr int kFirstGain = 20200;        // in the same order
+  static constexpr int kUpgradeReminderFlag = 1;  // of the guide's public ones: a reminder has named a piece
   enum Tags {
     kClose = 12001,
     kAttributesTab = 12013,
@@ -43,6 +44,7 @@ class QNNewRoleBoard : public QNPanel {
   void setEquipSelect(int slot);
   int getSelectedSlot() const { return selectedSlot_; }
   void setLayerBtnEnable(bool on);
+  void markTabOf(int page);  // of the role's panel; no tab for another number
 
   void updateImproveValue(const cultivation::Values& gains);
   void setUnvisibleImprove() { showGains(false); }
@@ -63,8 +65,11 @@ class QNNewRoleBoard : public QNPanel {
   bool addParts();
   void setOtherRoleUI();
   void redraw();
-  void initBtnItem(const std::vector<Unit>& units, size_t shown);
-  void showUnit(const Unit& unit);
+  void initBtnItem(const std::vector<Unit>& units);
+  void setMenuHighlight(int chosenTag);
+  void setRoleInfo(const Unit& role);
+  void updatePetInfo(const Unit& unit, const Quen::QNPets& pet);
+  void setProperty();
   void showExperience();
   void showGains(bool shown);
   void updateOtherLayer();
@@ -80,7 +85,7 @@ class QNNewRoleBoard : public QNPanel {
   void choosePiece(int32_t unit, int32_t slot);
   void pointAtTabs();
   void guideOnToPage(int tab);
-  bool onSlotChosen(int slot);
+  bool onSlotChosen(int slot);  // true: the strengthening page shows that piece
 
   uint64_t otherRoleId_ = 0;  // 0: the own role
   uint64_t unitId_ = 0;

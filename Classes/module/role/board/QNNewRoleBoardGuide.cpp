@@ -11,8 +11,8 @@
 namespace {
 
 constexpr int kGemMark = 20015, kCultivationMark = 20016;  // labels over the tabs
-constexpr int kWeaponSlot = 2, kShoesSlot = 5;
 constexpr uint32_t kUpgradeStep = 502;
+constexpr int kRemindedSlot = 0, kRemindedUnit = 1;  // of the guide's public numbers
 
 constexpr GuidePointer kToStrengthen{302, 50000}, kToGems{221, 50016};
 constexpr GuidePointer kToCultivation[] = {{90261, 50002}, {261, 50002}, {241, 50008}, {90241, 50008}};
@@ -31,7 +31,7 @@ void QNNewRoleBoard::setUpGradeNewGuide() {
   if (items().getIsImprove()) {
     const CanPutInfo justPutOn = items().getCanPutInfo();
     guidesImprove_ = true;
-    choosePiece(justPutOn.masterIndex, justPutOn.slotType - 1);
+    choosePiece(justPutOn.masterIndex, slotIndexOf(justPutOn.slotType));
     items().clearCanPutInfo();
     items().setIsImprove(false);
   }
@@ -42,7 +42,9 @@ void QNNewRoleBoard::setUpGradeNewGuide() {
     guides().setStepIsBegin(kAtBestPiece.step);
     kAtBestPiece.showIfBegun(this, grid_->getChildByTag(slot));
   }
-  if (guides().getPublicBoolParam(1)) choosePiece(guides().getPublicIntParam(1), guides().getPublicIntParam(0));
+  if (guides().getPublicBoolParam(kUpgradeReminderFlag)) {
+    choosePiece(guides().getPublicIntParam(kRemindedUnit), guides().getPublicIntParam(kRemindedSlot));
+  }
 }
 
 void QNNewRoleBoard::findPieceToUpgrade() {
@@ -79,8 +81,8 @@ void QNNewRoleBoard::guideOnToPage(int tab) {
   } else if (tab == kStrengthenTab) {
     kToStrengthen.hide(this);
     kToGems.hide(this);
-    kAtWeapon.showIfBegun(this, grid_->getChildByTag(kWeaponSlot));
-    kAtShoes.showIfBegun(this, grid_->getChildByTag(kShoesSlot));
+    kAtWeapon.showIfBegun(this, grid_->getChildByTag(slotIndexOf(EQUIP_WEAPON)));
+    kAtShoes.showIfBegun(this, grid_->getChildByTag(slotIndexOf(EQUIP_SHOES)));
   }
 }
 

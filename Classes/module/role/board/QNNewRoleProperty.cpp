@@ -12,6 +12,7 @@ using namespace engine;
 namespace {
 
 constexpr int kRows = 9;
+constexpr int kSkillPicture = 50000, kUltimatePicture = 50001;  // on their holders
 
 // As on equipment, 25 is called blocking here and 26 piercing.
 constexpr struct {
@@ -33,8 +34,9 @@ bool QNNewRoleProperty::init() {
   for (int i = 0; i < 2 * kRows; ++i) {
     const Vec2 at{i < kRows ? 74.0f : 358.0f, 565 - 35 * static_cast<float>(i % kRows)};
     QNParts::label(getLayout(), say(kLines[i].name) + say("Operator_Colon"),
-                   {24, {226, 207, 131}, {120, 30}, HAlign::Right}, {at, QNParts::kCorner, 1, kFirstName + i});
-    QNParts::label(getLayout(), "", {24, {}, {135, 30}, HAlign::Left},
+                   {.color = {226, 207, 131}, .box = {120, 30}, .align = HAlign::Right},
+                   {at, QNParts::kCorner, 1, kFirstName + i});
+    QNParts::label(getLayout(), "", {.box = {135, 30}, .align = HAlign::Left},
                    {at + Vec2{120, 0}, QNParts::kCorner, 1, kFirstValue + i});
   }
   updateData();
@@ -50,8 +52,8 @@ void QNNewRoleProperty::updateData() {
   const std::optional<Quen::QNPets> pet = getBoard() ? getBoard()->getShownPet() : std::nullopt;
   // Tables file the usual attack under the class 0 or 1.
   const uint32_t usual = roles().getSkillCfgId(unit, 0, SKILL_ACTIVE);
-  showSkill(usual != 0 ? usual : roles().getSkillCfgId(unit, 1, SKILL_ACTIVE), kSkillIcon, 50000, kSkillName);
-  showSkill(pet ? pet->getJuezhaoId() : roles().getUniqueId(unit), kUltimateIcon, 50001, kUltimateName);
+  showSkill(usual != 0 ? usual : roles().getSkillCfgId(unit, 1, SKILL_ACTIVE), kSkillIcon, kSkillPicture, kSkillName);
+  showSkill(pet ? pet->getJuezhaoId() : roles().getUniqueId(unit), kUltimateIcon, kUltimatePicture, kUltimateName);
 }
 
 void QNNewRoleProperty::showSkill(uint32_t skillId, int holder, int iconTag, int nameTag) {

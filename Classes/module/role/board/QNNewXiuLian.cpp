@@ -87,6 +87,10 @@ void QNNewXiuLian::onExit() {
   QNBoardSide::onExit();
 }
 
+void QNNewXiuLian::upDateRoleBoard(const cultivation::Values& gains) {
+  if (QNNewRoleBoard* board = getBoard()) board->updateImproveValue(gains);
+}
+
 // --- washing
 
 void QNNewXiuLian::reqServerWashValue() {
@@ -100,6 +104,10 @@ void QNNewXiuLian::wash() {
     return hub().marketDialog->offerItem(wash_.itemId, hub().getMainScene(), true, true);
   }
   for (const GuidePointer& pointer : kAtWash) pointer.hide(this);
+  reqServerWash();
+}
+
+void QNNewXiuLian::reqServerWash() {
   CltMsg request;
   WashRqst& body = *request.mutable_msgbody()->mutable_wash();
   body.set_roleid(getUnitId());
@@ -129,9 +137,8 @@ void QNNewXiuLian::updateXisuiData() {
   }
   talent_ = cultivation::talentOf(previewUnit_);
   updateXisuiUI();
-  if (QNNewRoleBoard* board = getBoard()) board->updateImproveValue(previewWash(talent_, aptitude_, wash_.value));
-  if (mayTrain()) return roles().syncTrainAttr();
-  upDateTrainUI();
+  upDateRoleBoard(previewWash(talent_, aptitude_, wash_.value));
+  updateTrainData();
 }
 
 void QNNewXiuLian::updateXisuiUI() {
@@ -173,13 +180,13 @@ void QNNewXiuLian::save() {
   kSaved.showIfBegun(this, getButton(kClose));
 }
 
+void QNNewXiuLian::updateTrainData() {
+  if (mayTrain()) return roles().syncTrainAttr();  // its answer draws the bars
+  upDateTrainUI();
+}
+
 void QNNewXiuLian::upDateTrainUI() {
-  if (beforeSaving_ && getBoard()) {
-    const cultivation::Values now = cultivation::valuesOf(getUnitId());
-    const cultivation::Values& then = *beforeSaving_;
-    getBoard()->updateImproveValue(
-        {now.hp - then.hp, now.attack - then.attack, now.pdef - then.pdef, now.mdef - then.mdef});
-  }
+  if (beforeSaving_) upDateRoleBoard(cultivation::valuesOf(getUnitId()) - *beforeSaving_);
   beforeSaving_.reset();
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) updateBarValue(n);
 }
@@ -190,7 +197,8 @@ void QNNewXiuLian::addBar(int n) {
   if (!bar->initLayer("gameUI/train/currentBar.png", "gameUI/train/nextBar.png", "gameUI/train/bgBar.png")) return;
   QNParts::put(getLayout(), bar, {{150, 234 - 71 * static_cast<float>(n)}, QNParts::kCorner, 1, kFirstBar + n});
   for (int j = 0; j < 3; ++j) {
-    QNParts::label(bar, "", {20, colors[static_cast<size_t>(j)], {60, bar->getContentSize().height}},
+    QNParts::label(bar, "",
+                   {.size = 20, .color = colors[static_cast<size_t>(j)], .box = {60, bar->getContentSize().height}},
                    {{60 * static_cast<float>(j), 0}, QNParts::kCorner, 3, kFirstBarText + j});
   }
   updateBarValue(n);

@@ -32,9 +32,11 @@ class QNNewXiuLian : public QNBoardSide {
 
  private:
   void leave() override;
+  static void upDateRoleBoard(const cultivation::Values& gains);
 
   // --- washing
   void reqServerWashValue();
+  void reqServerWash();
   void wash();
   void processMsg(const CCSvrMsg& message);
   void updateXisuiData();
@@ -46,6 +48,7 @@ class QNNewXiuLian : public QNBoardSide {
   void train();
   void sendTrainMessage();
   void save();
+  void updateTrainData();
   void upDateTrainUI();
   void updateBarValue(int n);
 

@@ -30,7 +30,7 @@ QNCommonObject* addFigure(Node* window, QNCommonObject* figure, int tag) {
   return QNParts::add(window, figure, {kFeet, QNParts::kFoot, kFigureZ, tag});
 }
 
-// Then the next thing.
+// Plays one motion of the figure, and then that action.
 void playOnce(QNCommonObject& figure, const std::string& motion, Action* then) {
   figure.runAction(actions::sequence({actions::animate(figure.getAni(figure.getPicId() + motion)), then}));
 }
@@ -39,8 +39,8 @@ void playOnce(QNCommonObject& figure, const std::string& motion, Action* then) {
 
 bool QNRoleBoardInfo::init(unsigned /*kind*/) {
   for (const char* sheet : {"UI/Buttons/Buttons.plist", "UI/RoleBoard/RoleBoard.plist"}) frames::load(sheet);
-  if (QNModel::breakIf(roles().otherPlayers.empty()) || !load("json/character.json", Fit::Window, kLayout, 1))
-    return false;
+  if (QNModel::breakIf(roles().otherPlayers.empty())) return false;
+  if (!load("json/character.json", Fit::Window, kLayout, 1)) return false;
   if (!addUnits() ||
       !QNFigureLayer::addTo(this, QNFIGURE_BIG, {this, &QNRoleBoardInfo::closeCallBack}, QNMenu::kPriority, kFrame)) {
     return false;
@@ -55,10 +55,10 @@ bool QNRoleBoardInfo::init(unsigned /*kind*/) {
   return true;
 }
 
-// Making the menu chooses the first.
+// A new radio menu chooses its first item by itself.
 bool QNRoleBoardInfo::addUnits() {
   const auto& units = roles().otherPlayers;
-  std::vector<MenuItem*> items;
+  std::vector<MenuItem*> buttons;
   for (size_t i = 0; i < std::min(units.size(), QNPackageModel::kMasters); ++i) {
     QNRoleMenuItem* item =
         QNRoleMenuItem::create(units[i].id, Sprite::createWithFrame("BTNRoleNor.png"),
@@ -66,9 +66,9 @@ bool QNRoleBoardInfo::addUnits() {
                                {this, &QNRoleBoardInfo::roleChangeCallBack});
     if (QNModel::breakIf(!item)) return false;
     item->setTag(static_cast<int>(i));
-    items.push_back(item);
+    buttons.push_back(item);
   }
-  Quen::QNRadioMenu* menu = Quen::QNRadioMenu::createWithArray(items);
+  Quen::QNRadioMenu* menu = Quen::QNRadioMenu::createWithArray(buttons);
   menu->setAlignDirection(Quen::kAlignColumn);
   menu->setInterval(4);
   menu->setPosition(0, 0);

@@ -31,6 +31,11 @@ const QNAuctionData* findItem(int index) {
   return item && items().getItemDictById(item->kind, item->cfgId) ? item : nullptr;
 }
 
+void addParagraph(Node* parent, const char* textKey, Color3 color, Size box, const QNParts::Place& place) {
+  const QNParts::Font font{.size = 18, .color = color, .box = box, .align = HAlign::Left, .alignVertical = VAlign::Top};
+  QNParts::label(parent, say(textKey), font, place);
+}
+
 }  // namespace
 
 bool QNAuctionLayer::init() {
@@ -43,31 +48,17 @@ bool QNAuctionLayer::init() {
   });
   setShown(kUnusedText, false);
   addSideTexts();
-  return setModal(kPriority, kClose);
-}
-
-void QNAuctionLayer::onEnter() {
-  QNPanel::onEnter();
+  updateLayer();
   notifications::observe(QNAuctionModel::kListCame, {this, &QNAuctionLayer::beginTime});
   notifications::observe(QNAuctionModel::kChanged, {this, &QNAuctionLayer::updateLayer});
-  updateLayer();
-}
-
-void QNAuctionLayer::onExit() {
-  notifications::ignoreAll(this);
-  QNPanel::onExit();
+  return setModal(kPriority, kClose);
 }
 
 void QNAuctionLayer::addSideTexts() {
   QNGoldAndCopperLayer* copper = QNGoldAndCopperLayer::create(PROPERTY_COPPER, false, COUNT_POINT, false);
   if (QNParts::add(this, copper, {.at = {1040, 479}})) copper->setFontColor(colors::kYellow);
-  constexpr Color3 red = colors::kRed;
-  QNParts::label(this, say("timeTips"),
-                 {.size = 18, .color = red, .box = {160, 72}, .align = HAlign::Left, .alignVertical = VAlign::Top},
-                 {.at = {990, 290}, .tag = kSideText});
-  QNParts::label(this, say("coinTips"),
-                 {.size = 18, .color = red, .box = {160, 95}, .align = HAlign::Left, .alignVertical = VAlign::Top},
-                 {.at = {990, 181}, .tag = kSideText});
+  addParagraph(this, "timeTips", colors::kRed, {160, 72}, {.at = {990, 290}, .tag = kSideText});
+  addParagraph(this, "coinTips", colors::kRed, {160, 95}, {.at = {990, 181}, .tag = kSideText});
   QNParts::label(this, say("timeMystoreEnd"), {.size = 18, .color = colors::kCyan}, {.at = {980, 439}, .z = 2});
 }
 
@@ -123,11 +114,7 @@ void QNAuctionLayer::showRanking(Node& board, const QNAuctionData* item) {
   constexpr int kLastLabel = kFirstRankLabel + kLabelsOfRank * static_cast<int>(QNAuctionData::kRanks) - 1;
   for (int tag = kNoBids; tag <= kLastLabel; ++tag) board.removeChildByTag(tag);
   if (!item) return;
-  if (item->ranking.empty()) {
-    QNParts::label(&board, say("ranking text"),
-                   {.size = 18, .box = {213, 165}, .align = HAlign::Left, .alignVertical = VAlign::Top},
-                   {.at = {16, 12}, .tag = kNoBids});
-  }
+  if (item->ranking.empty()) addParagraph(&board, "ranking text", {}, {213, 165}, {.at = {16, 12}, .tag = kNoBids});
   int tag = kFirstRankLabel;
   for (size_t rank = 0; rank < item->getRankSize(); ++rank) {
     const QNAuctionData::Bid& bid = item->ranking[rank];

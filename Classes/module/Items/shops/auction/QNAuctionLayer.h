@@ -14,8 +14,6 @@ class QNAuctionLayer : public QNPanel {
 
   static QNAuctionLayer* create() { return engine::makeInit<QNAuctionLayer>(); }
   bool init();
-  void onEnter() override;
-  void onExit() override;
 
  private:
   void addSideTexts();

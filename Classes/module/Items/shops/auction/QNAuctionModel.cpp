@@ -37,11 +37,10 @@ uint32_t QNAuctionData::getStandingBid(const std::string& bidder) const {
 
 void QNAuctionModel::getAuctionItemList() { Quen::JustSendTheMsg(CS_MSG_AUCTION_ITEM_LIST_QRY); }
 
-void QNAuctionModel::increaseBidPriceRqst(int kind, uint32_t cfgId, uint32_t price) {
-  if (QNModel::breakIf(!EItemType_IsValid(kind))) return;
+void QNAuctionModel::increaseBidPriceRqst(QN_EPackageType kind, uint32_t cfgId, uint32_t price) {
   CltMsg request;
   IncreaseBidPriceRqst& bid = *request.mutable_msgbody()->mutable_increasebidprice();
-  bid.set_itemtype(static_cast<EItemType>(kind));
+  bid.set_itemtype(kind);
   bid.set_itemconfid(cfgId);
   bid.set_bidprice(price);
   Quen::sendMsg(request, CS_MSG_INCREASE_BID_PRICE);

@@ -5,12 +5,15 @@
 #include <vector>
 
 #include "engine/base/Ref.h"
+#include "pb/enum.xml.pb.h"
 
 class CCSvrMsg;
 namespace Quen::Msg {
 class AuctionItemInfo;
 class AuctionItemListQryRsp;
 }  // namespace Quen::Msg
+
+using QN_EPackageType = Quen::Msg::EItemType;  // equipment or props
 
 // One item of the auction with its best bids. All prices are copper.
 struct QNAuctionData {
@@ -28,7 +31,7 @@ struct QNAuctionData {
   uint32_t getStandingBid(const std::string& bidder) const;  // 0 unless that bid is the best
   bool operator==(const QNAuctionData&) const = default;
 
-  int kind = 2;  // Quen::Msg::EItemType
+  QN_EPackageType kind = Quen::Msg::ITEM_TYPE_PROPS;
   uint32_t cfgId = 0;
   uint32_t count = 0;
   uint32_t startingPrice = 0;
@@ -45,7 +48,7 @@ class QNAuctionModel : public engine::Ref {
   static constexpr const char* kChanged = "QNMSG_AUCTION";
 
   void getAuctionItemList();
-  void increaseBidPriceRqst(int kind, uint32_t cfgId, uint32_t price);
+  void increaseBidPriceRqst(QN_EPackageType kind, uint32_t cfgId, uint32_t price);
   bool processAuctionMsg(const CCSvrMsg& message);  // true when it was one of its own
 
   const QNAuctionData* getDataByIndex(int index) const;     // null beyond the end

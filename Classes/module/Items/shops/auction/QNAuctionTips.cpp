@@ -73,7 +73,7 @@ void QNAuctionTips::followItem() {
   if (*item != item_) initItems(index_);
 }
 
-// In the place of the minimum.
+// The best bidder sees the own bid in place of the minimum.
 void QNAuctionTips::showStandingBid() {
   setShown(kMinimumCaption, standing_ == 0);
   setShown(kMinimum, standing_ == 0);
@@ -84,10 +84,10 @@ void QNAuctionTips::showStandingBid() {
   const auto append = [&](const std::string& text, Color3 color) {
     x += QNParts::label(line, text, {.size = 22, .color = color}, {.at = {x, 0}})->getContentSize().width;
   };
-  constexpr Color3 blue{0, 57, 82};
-  append(say("autionAddto"), blue);
+  constexpr Color3 kBlue{0, 57, 82};
+  append(say("autionAddto"), kBlue);
   append(inCopper(standing_), colors::kDarkRed);
-  append(say("continueAddPrice"), blue);
+  append(say("continueAddPrice"), kBlue);
 }
 
 // --- the amount
@@ -119,13 +119,9 @@ void QNAuctionTips::reducePrice() {
 void QNAuctionTips::commit() {
   box_->close();
   if (getCopper() < amount_) return hub().marketDialog->offerCopper(this, true, true);
-  if (amount_ > getFloor() && amount_ == getCopper()) {
-    return notice::show("cantAddPrice");
-  }
+  if (amount_ > getFloor() && amount_ == getCopper()) return notice::show("cantAddPrice");
   const uint64_t bid = amount_ + standing_;
-  if (bid > std::numeric_limits<uint32_t>::max()) {
-    return notice::show("cantAuctionPrice");
-  }
+  if (bid > std::numeric_limits<uint32_t>::max()) return notice::show("cantAuctionPrice");
   hub().auctionModel->increaseBidPriceRqst(item_.kind, item_.cfgId, static_cast<uint32_t>(bid));
   remove();
 }

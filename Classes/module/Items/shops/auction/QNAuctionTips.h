@@ -22,7 +22,7 @@ class QNAuctionTips : public QNPanel, public engine::EditEvents {
 
  private:
   void showStandingBid();
-  uint64_t getFloor() const;
+  uint64_t getFloor() const;  // the least amount that the box may show
   void updatePrice(uint64_t amount);
   void addPrice();
   void reducePrice();

@@ -14,6 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr int kLayout = 99;
+constexpr int kGridZ = 999;
 constexpr int kRows = 4, kColumns = 5;
 constexpr int kMostCells = QNDepotController::kPages * kRows * kColumns;
 constexpr float kCell = 110;
@@ -28,12 +29,13 @@ bool QNDepotController::init() {
                  {.at = {510, 130}, .anchor = QNParts::kMiddle, .tag = kCapacity});
   grid_ = QNGridItemsController::create();
   grid_->initData({15, getContentSize().height - 100}, kRows, kColumns, kCell, kCell, 0, PACKAGE_DEPOT);
-  addChild(grid_, 999, kGrid);
+  addChild(grid_, kGridZ, kGrid);
   QNTurnPage* swipes =
       QNTurnPage::create(grid_->getBoundingBox(), {this, &QNDepotController::menuTurnPage}, kSwipe, kSwipe);
   QNParts::add(this, swipes, {.tag = QNGridItemsController::kTurnPageTag});
   addButtons();
   showPage(0);
+  notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNDepotController::updateItems});
 
   if (items().getItemCellsNums(PACKAGE_DEPOT) == 0) items().allCellsQry(PACKAGE_DEPOT);
   return true;
@@ -57,16 +59,6 @@ void QNDepotController::addButtons() {
   }
 }
 
-void QNDepotController::onEnter() {
-  QNBagNeighbour::onEnter();
-  notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNDepotController::updateItems});
-}
-
-void QNDepotController::onExit() {
-  notifications::ignoreAll(this);
-  QNBagNeighbour::onExit();
-}
-
 void QNDepotController::menuTurnPage() {
   const bool isForward = getChild<QNTurnPage>(QNGridItemsController::kTurnPageTag)->getDirection() == QNTurnPage::Left;
   showPage(std::clamp(page_ + (isForward ? 1 : -1), 0, kPages - 1));
@@ -82,7 +74,7 @@ void QNDepotController::updateItems() {
   getChild<Label>(kCapacity)->setText(QNFormat::text("%d/%d", open, kMostCells));
   grid_->updateItemIcon(page_, 0);
   for (int page = 0; page < kPages; ++page) {
-    if (auto* tab = menu_->getChild<MenuItem>(kFirstPageTab + page))
-      page == page_ ? tab->selected() : tab->unselected();
+    auto* tab = menu_->getChild<MenuItem>(kFirstPageTab + page);
+    if (tab) page == page_ ? tab->selected() : tab->unselected();
   }
 }

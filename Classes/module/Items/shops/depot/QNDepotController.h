@@ -12,8 +12,6 @@ class QNDepotController : public QNBagNeighbour {
 
   static QNDepotController* create() { return engine::makeInit<QNDepotController>(); }
   bool init();
-  void onEnter() override;
-  void onExit() override;
 
   void updateItems();
   int getPage() const { return page_; }

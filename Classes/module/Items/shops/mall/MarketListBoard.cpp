@@ -11,6 +11,7 @@
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/common/text/QNLabelTTF.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -89,7 +90,7 @@ bool MarketListItem::addBuyButton(const Callback<>& onBuy) {
   const std::string& caption = say("Farmgoumai");
   QNMenuItem* button = QNMenuItem::create("panelkit/public/luseanniu.png", "", caption, [onBuy](Node*) { onBuy(); });
   if (QNModel::breakIf(!button)) return false;
-  button->setFontName("Arial");
+  button->setFontName(QNLabelTTF::kPlainFont);
   button->setFontSize(24);
   button->setTextColor(colors::kCream);
   button->setPosition(415, getContentSize().height / 2);

@@ -37,7 +37,9 @@ constexpr int kDialogZ = 50000;
 constexpr uint32_t kMostAtOnce = 999;
 constexpr float kOfferDelay = 3;  // seconds after its end, when the server surely has the next one
 
-uint32_t cacheKeyOf(int store) { return 100 + static_cast<uint32_t>(store); }
+constexpr uint32_t kFirstCacheKey = 100;  // of the stores' lists among the kept messages
+
+uint32_t cacheKeyOf(int store) { return kFirstCacheKey + static_cast<uint32_t>(store); }
 
 template <class Offer>
 void choose(const Offer& offer) {
@@ -57,7 +59,7 @@ bool QNMarketLayer::init() {
   setButtons(
       {
           {kFirstTab, kFirstTab + kStores - 1, &QNMarketLayer::switchTypeCallback},
-          {kBuySpecial, &QNMarketLayer::buySpecial},
+          {kBuySpecial, &QNMarketLayer::menuBuyCallBack},
           {kBuyLimited, &QNMarketLayer::reqBuyLimmite},
           {kRecharge, &QNMarketLayer::chargeCallback},
       },
@@ -88,7 +90,7 @@ void QNMarketLayer::onEnter() {
 void QNMarketLayer::onExit() {
   notifications::ignore(news::kGold, this);
   unschedule(&QNMarketLayer::reqEnterMarket);
-  if (hub().socketController->isConnected()) Quen::JustSendTheMsg(CS_MSG_MALL_EXIT);
+  reqExitMarket();
   QNPanel::onExit();
 }
 
@@ -110,7 +112,7 @@ void QNMarketLayer::processMsg(CCSvrMsg& message) {
       return;
     case CS_MSG_MALL_SPE_STAT_INFO:
       break;
-    default:
+    default:  // the answer to a purchase
       notice::show("buyItemSuccess", this);
   }
   if (body.has_mallspestatinfo()) refreshSpeInfo(body.mallspestatinfo());
@@ -128,11 +130,15 @@ void QNMarketLayer::chargeCallback() {
 void QNMarketLayer::switchTypeCallback(int tab) {
   if (tab - kFirstTab != store_) wanted_ = 0;
   store_ = tab - kFirstTab;
-  for (int one = kFirstTab; one < kFirstTab + kStores; ++one) setButtonChosen(one, one == tab);
+  setMenuStatus();
   removeChildByTag(kList);
   const CCSvrMsg* kept = hub().svrMsgModel->objectForKey(cacheKeyOf(store_));
   if (kept) return showList(kept->getBody().mallstoreitemrsp());
   reqMarketListByType();
+}
+
+void QNMarketLayer::setMenuStatus() {
+  for (int store = 0; store < kStores; ++store) setButtonChosen(kFirstTab + store, store == store_);
 }
 
 void QNMarketLayer::reqMarketListByType() const {
@@ -193,13 +199,16 @@ void QNMarketLayer::refreshLimmiteInfo(const MallLimitStatInfo& offer) {
     schedule(&QNMarketLayer::reqEnterMarket, static_cast<float>(offer.itemtime()) + kOfferDelay);
   }
   showOffer(offer, {.icon = 20, .name = 20012, .basePrice = 20009, .price = 20011});
-  const std::string& stock = say("Percentage");
-  setText(kStockText, QNFormat::text(stock, offer.itemcount(), offer.itemmaxcount()));
+  setText(kStockText, QNFormat::text(say("Percentage"), offer.itemcount(), offer.itemmaxcount()));
 }
 
 void QNMarketLayer::reqEnterMarket() { Quen::JustSendTheMsg(CS_MSG_MALL_ENTER); }
 
-void QNMarketLayer::buySpecial() {
+void QNMarketLayer::reqExitMarket() {
+  if (hub().socketController->isConnected()) Quen::JustSendTheMsg(CS_MSG_MALL_EXIT);
+}
+
+void QNMarketLayer::menuBuyCallBack() {
   if (special_.itemconfid() == 0) return;
   choose(special_);
   askHowMany(true);

@@ -30,6 +30,7 @@ class QNMarketLayer : public QNPanel {
 
   void processMsg(CCSvrMsg& message);
   void switchTypeCallback(int tab);
+  void setMenuStatus();
   void reqMarketListByType() const;
   void keepList(CCSvrMsg& message);
   void showList(const Quen::Msg::MallStoreItemRsp& goods);
@@ -40,7 +41,8 @@ class QNMarketLayer : public QNPanel {
   void refreshSpeInfo(const Quen::Msg::MallSpeStatInfo& offer);
   void refreshLimmiteInfo(const Quen::Msg::MallLimitStatInfo& offer);
   void reqEnterMarket();
-  void buySpecial();
+  static void reqExitMarket();
+  void menuBuyCallBack();  // of the special offer
   void reqBuyLimmite();
   void chargeCallback();
 

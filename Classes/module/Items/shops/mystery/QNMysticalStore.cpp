@@ -21,6 +21,8 @@ namespace {
 enum Widgets { kFirstSlot = 1001, kPrice = 20001, kName = 20111 };  // the last two in each slot
 constexpr int kLayout = 10;
 constexpr int kIcon = 1021;
+constexpr int kPriority = 80;
+constexpr int kTipsZ = 50, kIconZ = 50000, kStampZ = 51000;
 
 }  // namespace
 
@@ -37,7 +39,7 @@ bool QNMysticalStore::init() {
   }
   QNParts::label(this, "", {.size = 24}, {.at = {406, 90}, .z = 2, .tag = kFreeRefreshes});
   updateItemIcon();
-  return setModal(80, kClose);
+  return setModal(kPriority, kClose);
 }
 
 void QNMysticalStore::onEnter() {
@@ -69,7 +71,7 @@ void QNMysticalStore::leaveShop() {
 
 bool QNMysticalStore::getBuyFlg(int index) {
   const GridItemData* goods = items().getMysteryItemData(static_cast<uint32_t>(index));
-  return goods && goods->extra == 1;
+  return goods && goods->extra == ItemInCell::kBought;
 }
 
 void QNMysticalStore::takeNewGoods() {
@@ -102,15 +104,15 @@ void QNMysticalStore::showGoods(int index) {
   name->setText(row ? row->getString("name") : "");
   Node* button = menu->getQNMenuItem();
   QNParts::centre(button, row ? QNQualityIcon::CreateIconWithQualityByID(goods->cfgId, goods->kind) : nullptr, kIcon,
-                  50000);
-  QNParts::centre(button, getBuyFlg(index) ? Sprite::create("gameUI/mystical/HaveBuy.png") : nullptr, kStamp, 51000);
+                  kIconZ);
+  QNParts::centre(button, getBuyFlg(index) ? Sprite::create("gameUI/mystical/HaveBuy.png") : nullptr, kStamp, kStampZ);
 }
 
 void QNMysticalStore::menuCallback(int button) {
   removeChildByTag(kTips);
   const int index = button - kFirstGoods;
   QNMysticalTips* tips = QNMysticalTips::create(index, kShopId, getBuyFlg(index));
-  if (!QNParts::add(this, tips, {.z = 50, .tag = kTips})) return;
+  if (!QNParts::add(this, tips, {.z = kTipsZ, .tag = kTips})) return;
   const Size size = tips->getContentSize();
   tips->setPosition(736 - size.width / 2, (QNLayout::getDefalutSize().height - size.height) / 2);
 }

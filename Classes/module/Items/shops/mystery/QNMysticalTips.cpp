@@ -7,6 +7,7 @@
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
+#include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 
@@ -17,8 +18,7 @@ namespace {
 enum Widgets { kIconHolder = 202, kDetails = 207, kTimes = 20002, kCount = 20004, kCountToBuy = 20006 };
 constexpr int kLayout = 10;
 constexpr int kDescription = 50;
-constexpr float kIconScale = 0.72131145f;
-constexpr uint32_t kMostAttributes = 8;  // of one kind; more find no room
+constexpr int kIcon = 1;  // on its holder
 
 constexpr Color3 kNameColor = colors::kDarkRed;
 
@@ -34,18 +34,14 @@ class EquipLines {
     y_ -= lineHeight_;
   }
 
-  // `kind` is "improvable" or "unimprovable".
-  void addAttributes(const QNTextReader& row, const std::string& kind, Color3 color) {
+  void addAttributes(const std::vector<EquipValue>& values, Color3 color) {
     const Vec2 top{10, y_ + lineHeight_ - 6};
     Sprite* line =
         QNParts::picture(parent_, "panelkit/public/fengexian_hong.png", {.at = top, .anchor = QNParts::kTopLeft});
     if (line) line->setScaleX(std::min(1.0f, (parent_->getContentSize().width - 20) / line->getContentSize().width));
     y_ -= 6 + (line ? line->getContentSize().height : 0);
-    const uint32_t count = std::min(row.getUInt("num_" + kind + "_attr"), kMostAttributes);
-    for (uint32_t k = 1; k <= count; ++k) {
-      const std::string column = kind + "_attr" + std::to_string(k);
-      add(QNPackageModel::getEquipValue(row.getInt("type_" + column)), row.getString("value_" + column), color);
-    }
+    for (const EquipValue& one : values)
+      add(QNPackageModel::getEquipValue(one.attribute), std::to_string(one.value), color);
   }
 
  private:
@@ -67,22 +63,22 @@ bool QNMysticalTips::init(int index, uint32_t shopId, bool bought) {
   setButtonEnabled(kBuy, !bought);
 
   if (Sprite* icon = QNQualityIcon::CreateIconWithQualityByID(goods->cfgId, goods->kind)) {
-    icon->setScale(kIconScale);
-    put(kIconHolder, icon, 1);
+    icon->setScale(QNAward::kSmall);
+    put(kIconHolder, icon, kIcon);
   }
   setText(kName, row->getString("name"));
   setShown(kTimes, false);
   setNumber(kCount, goods->count);
   setNumber(kCountToBuy, goods->count);
   setText(kPrice, std::to_string(uint64_t{row->getUInt("buy_price")} * goods->count));
-  initEquipAndPropsData(*row, goods->kind);
+  initEquipAndPropsData(*row, *goods);
   return setModal(QNMenu::kPriority, kClose);  // before the shop's buttons that it covers
 }
 
-void QNMysticalTips::initEquipAndPropsData(const QNTextReader& row, int kind) {
+void QNMysticalTips::initEquipAndPropsData(const QNTextReader& row, const ItemInCell& goods) {
   Widget* details = getWidget(kDetails);
   if (!details) return;
-  if (kind != Quen::Msg::ITEM_TYPE_EQUIP) {
+  if (goods.kind != Quen::Msg::ITEM_TYPE_EQUIP) {
     QNParts::label(
         details, row.getString("description"),
         {.size = 18, .color = kNameColor, .box = {270, 226}, .align = HAlign::Left, .alignVertical = VAlign::Top},
@@ -92,8 +88,8 @@ void QNMysticalTips::initEquipAndPropsData(const QNTextReader& row, int kind) {
   EquipLines lines(details);
   lines.add(say("need level"), row.getString("equip_level"), colors::kRed);
   lines.add(say("need profession"), QNEquipsTips::strOccupationByType(row.getInt("occupation")), colors::kRed);
-  lines.addAttributes(row, "unimprovable", kNameColor);
-  lines.addAttributes(row, "improvable", colors::kRed);
+  lines.addAttributes(items().getFixedValues(goods.cfgId), kNameColor);
+  lines.addAttributes(items().getImprovableValues(goods.cfgId, 0), colors::kRed);
 }
 
 // A touch outside goes on to the shop, where it may open the next goods.

@@ -5,6 +5,7 @@
 #include "module/common/panel/QNPanel.h"
 
 class QNTextReader;
+struct ItemInCell;
 
 // Describes one of the mystery shop's goods and buys it. A touch outside closes it.
 class QNMysticalTips : public QNPanel {
@@ -19,7 +20,7 @@ class QNMysticalTips : public QNPanel {
   bool onTouchBegan(const engine::Touch& touch) override;
 
  private:
-  void initEquipAndPropsData(const QNTextReader& row, int kind);
+  void initEquipAndPropsData(const QNTextReader& row, const ItemInCell& goods);
   void buy();
 
   uint32_t shopId_ = 0;
