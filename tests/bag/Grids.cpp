@@ -1,5 +1,6 @@
 // Grids of the bag and the depot, side by side on panels of the test's own.
 #include "QNMessageBox.h"
+#include "engine/scene/Director.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/Items/tips/QNPropsTips.h"
@@ -121,6 +122,17 @@ TEST_F(Grids, CarriesItemsToTheDepotsPage) {
   forgetSent();
   doubleTap(depot->getChildByTag(0));  // 802 would name a cell of the bag
   EXPECT_TRUE(sentIds().empty());
+}
+
+TEST_F(Grids, DropsNothingWhenTheTouchIsCancelled) {
+  lift(at(bag, 0));
+  moveTo({300, 300});
+  engine::Director::get().touchCancel(0);
+  run(0.6);
+  EXPECT_FALSE(ghost());
+  EXPECT_FALSE(panel<QNChooseNum>());
+  tapItem(bag->getChildByTag(0));  // the next finger counts
+  EXPECT_TRUE(QNPropsTips::getTipsOnMainScene());
 }
 
 TEST_F(Grids, LeavesNoGhostWhenItGoesInMidDrag) {

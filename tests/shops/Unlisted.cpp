@@ -86,7 +86,8 @@ TEST_F(Unlisted, TheNpcSells) {
   EXPECT_EQ(owned(2002), 2u);
   EXPECT_EQ(copper(), before - 1600);
   goods->updateOneItem(1, true);
-  EXPECT_FALSE(buttonSaying(goods, text("bought"))->isEnabled());
+  EXPECT_TRUE(shows(goods->getChildByTag(1), text("bought")));
+  EXPECT_FALSE(findFirst<QNMenuItem>(goods->getChildByTag(1))->isEnabled());
 }
 
 TEST_F(Unlisted, TheNpcBuysWhatWasChosenAndWarnsOfGems) {
