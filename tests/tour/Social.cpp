@@ -24,7 +24,7 @@ TEST_P(SocialTour, Chats) {
   picture("strip");
   tapHud(panelTags::kChatButton);
   auto* chat = panel<QNNewChatLayer>();
-  typeInto(chat, "初来乍到，请各位道友多多关照！有没有人知道通天塔第十层该怎么过？我已经在那里卡了三天了。");
+  typeInto(chat, "初来乍到，请各位道友多多关照！有没有人知道千层塔第十层该怎么过？我已经在那里卡了三天了。");
   tapButton(chat, QNNewChatLayer::kSend);
   skip(9);
   tapName(chat, "独孤寒");

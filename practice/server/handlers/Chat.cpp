@@ -30,7 +30,7 @@ constexpr int kThinking = 1500;  // milliseconds before an answer
 
 constexpr std::array smallTalk = {
     "有人一起去寻仙试炼吗？#g1", "今天的体力又用完了……",   "仙盟招人，天天浇树的来！", "刚洗出一条暴击，开心#g2",
-    "世界魔王快来了，别迟到。",  "通天塔第十层怎么过呀？", "神秘商店今天有好东西。",
+    "世界魔王快来了，别迟到。",  "千层塔第十层怎么过呀？", "神秘商店今天有好东西。",
 };
 constexpr std::array answers = {"好呀，回头一起下副本。", "我正在挂机，稍后找你。", "哈哈，说得是#g1"};
 

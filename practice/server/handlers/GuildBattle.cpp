@@ -91,7 +91,7 @@ void addFighter(GuildDetailInfo& side, const std::string& name) {
   fighter.set_nbattleid(static_cast<uint32_t>(side.membarray_size()));
 }
 
-// A small guild hires players who have none.
+// The enemy sends as many fighters as the player's room has; a small guild hires players who have none.
 void lineUp(World& world, Tournament& tournament) {
   tournament.ours = tournament.theirs = {};
   tournament.ours.set_strguildname(tournament.guilds.front().guildname());
@@ -103,6 +103,9 @@ void lineUp(World& world, Tournament& tournament) {
   for (const RoleQryRsp& other : world.roles.others) {
     if (!guildOf(world, other.roleid())) addFighter(tournament.theirs, other.rolename());
   }
+  while (tournament.theirs.membarray_size() > tournament.ours.membarray_size()) {
+    tournament.theirs.mutable_membarray()->RemoveLast();
+  }
 }
 
 // The duels from `first` to `last`; every third is lost.
@@ -110,7 +113,7 @@ void setFighters(Tournament& tournament, Reply& reply, int first, int last, bool
   UpdateGuildMembState& news = *reply.add(CS_MSG_UPDATE_GUILD_MEMB_STATE).mutable_updateguildmembstate();
   for (GuildDetailInfo* side : {&tournament.ours, &tournament.theirs}) {
     for (int i = first; i <= last && i < side->membarray_size(); ++i) {
-      const bool weWin = i % 3 != 2 && i < tournament.ours.membarray_size();
+      const bool weWin = i % 3 != 2;
       const bool wins = weWin == (side == &tournament.ours);
       GuildMembInfo& fighter = *side->mutable_membarray(i);
       fighter.set_membstate(!decided ? GUILD_MEMB_STATE_FIGHTING : wins ? GUILD_MEMB_STATE_WON : GUILD_MEMB_STATE_LOST);
