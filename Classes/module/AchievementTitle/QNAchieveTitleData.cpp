@@ -1,30 +1,57 @@
 #include "module/AchievementTitle/QNAchieveTitleData.h"
 
 #include "QNMainScene.h"
+#include "QNModel.h"
+#include "module/common/hud/Panels.h"
 
 using namespace Quen::Msg;
 
-// The lists of titles (3103 to 3105) would be the panel's alone.
+namespace {
+
+// Null and a log line while there is none.
+AchievementView* findView() {
+  auto* view = dynamic_cast<AchievementView*>(hud::findPanel(panelTags::kAchievements));
+  return QNModel::breakIf(!view) ? nullptr : view;
+}
+
+void showTitles(const AchieveCompleteHonorInfoRsp& answer) {
+  const auto& titles = answer.achievehonorinfolist();
+  if (AchievementView* view = findView()) view->updateTitleData({titles.begin(), titles.end()});
+}
+
+}  // namespace
+
 void QNAchieveTitleData::processRsp(const CCSvrMsg& message) {
   const int id = message.getMsgId();
   const SvrMsgBody& body = message.getBody();
-  QNMainScene* scene = QNMainScene::get();
   switch (id) {
     case CS_MSG_ACHIEVE_ROLE_TASK_INFO:
     case CS_MSG_ACHIEVE_ROLE_TASK_INFO_RSP:
     case CS_MSG_3107:
-      if (!body.has_achieveroletaskinforsp()) return;
-      roleTaskData_ = body.achieveroletaskinforsp();
-      if (scene && id == CS_MSG_ACHIEVE_ROLE_TASK_INFO && !scene->getChildByTag(panelTags::kAchievements)) {
-        scene->openAchievement();
-      }
+      if (body.has_achieveroletaskinforsp())
+        takeTasks(body.achieveroletaskinforsp(), id == CS_MSG_ACHIEVE_ROLE_TASK_INFO);
+      return;
+    case CS_MSG_ACHIEVE_COMPLETE_HONOR_INFO:
+    case CS_MSG_ACHIEVE_HONOR_DRESS:
+    case CS_MSG_ACHIEVE_HONOR_DROP:
+      if (body.has_achievecompletehonorinforsp()) showTitles(body.achievecompletehonorinforsp());
       return;
     case CS_MSG_ACHIEVE_HONOR_COMPLETE:
-      if (!body.has_achievehonorcompletenotify()) return;
-      honorId_ = static_cast<int32_t>(body.achievehonorcompletenotify().uihonorid());
-      if (scene) scene->lookUpAchieve(body.achievehonorcompletenotify().uihonorid());
+      if (body.has_achievehonorcompletenotify()) takeHonor(body.achievehonorcompletenotify().uihonorid());
       return;
     default:
       return;
   }
+}
+
+void QNAchieveTitleData::takeTasks(const QNAchieveRoleTaskData& tasks, bool wereAskedFor) {
+  setRoleTaskData(tasks);
+  QNMainScene* scene = QNMainScene::get();
+  if (scene && wereAskedFor && !scene->getChildByTag(panelTags::kAchievements)) scene->openAchievement();
+  if (AchievementView* view = findView()) view->updateRoleTaskData(tasks);
+}
+
+void QNAchieveTitleData::takeHonor(uint32_t id) {
+  setHonorId(static_cast<int32_t>(id));
+  if (QNMainScene* scene = QNMainScene::get()) scene->lookUpAchieve(id);
 }

@@ -12,11 +12,10 @@ class GuildPanel : public QNPanel {
   static bool isChief();
   static bool isOrdinaryMember();
 
-  QNMessageBox* tell(const std::string& text);        // pops in
-  QNMessageBox* tellAtOnce(const std::string& text);  // doesn't
+  QNMessageBox* tell(const std::string& text);
+  QNMessageBox* tellAtOnce(const std::string& text);  // without popping in
   void closeAndReturn();                              // to the guild's main panel
 
-  // For a panel without a layout file: a picture in the golden frame, whose size the panel takes. Null when it's
-  // missing.
+  // For a panel without a layout file: adds a picture in the golden frame and takes its size. Null when it is missing.
   engine::Sprite* addBackground(const std::string& file, int tag);
 };

@@ -1,5 +1,6 @@
 #include "module/BangPai/GuildTexts.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "Hub.h"
@@ -21,7 +22,7 @@ std::chrono::sys_days dateOf(int64_t moment) {
   return std::chrono::year{time.tm_year + 1900} / (time.tm_mon + 1) / time.tm_mday;
 }
 
-// Of the kinds of reward that a guild gives; null for all others.
+// Null for the kinds of reward that a guild doesn't give.
 const char* colorOf(EItemType type) {
   switch (type) {
     case ITEM_TYPE_EQUIP:
@@ -115,10 +116,9 @@ std::vector<std::string> eventLines(const SelfGuildInfo& guild, size_t most) {
     if (event.has_digevent()) lines.push_back(lineOf(event.digevent()));
     if (event.has_waterevent()) lines.push_back(lineOf(event.waterevent()));
     if (event.has_beautyevent()) lines.push_back(lineOf(event.beautyevent()));
-    if (lines.size() < most) continue;
-    lines.resize(most);
-    break;
+    if (lines.size() >= most) break;
   }
+  lines.resize(std::min(lines.size(), most));
   return lines;
 }
 

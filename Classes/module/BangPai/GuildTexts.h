@@ -11,12 +11,13 @@ namespace guildTexts {
 
 using Items = google::protobuf::RepeatedPtrField<Quen::Msg::Item>;
 
-int64_t daysSince(int64_t moment);  // by the calendar: 1 from midnight on
-std::string age(int64_t moment);    // "3 days ago" by the calendar and the clock's face
+// Both compare dates and times of day, not the time that has passed: at 0:00, 23:59 was one day ago.
+int64_t daysSince(int64_t moment);
+std::string age(int64_t moment);  // such as "3天前"
 
 std::string rewards(const Items& items);  // plain, for a box
 
-// With the marks of rich text; a line for each part of each event, no more than so many.
+// A line of rich text for each part of each event, `most` lines at most.
 std::vector<std::string> eventLines(const Quen::Msg::SelfGuildInfo& guild, size_t most);
 
 }  // namespace guildTexts

@@ -50,7 +50,7 @@ void QNBangPaiData::processRsp(const CCSvrMsg& message) {
 
 void QNBangPaiData::takeGuild(const SelfGuildQryRsp& answer) {
   if (answer.has_info()) {
-    own_ = make<QNSelfGuildInfo>(answer.info());
+    setSelfBangpaiInfo(make<QNSelfGuildInfo>(answer.info()));
     notifications::post(kOwnGuildCame);
   } else {
     guilds_ = recordsOf(answer.entry());
@@ -62,8 +62,8 @@ void QNBangPaiData::takeGuild(const SelfGuildQryRsp& answer) {
 
 template <class Answer>
 void QNBangPaiData::takeOperation(int msgId, const Answer& answer) {
-  members_ = recordsOf(answer.entry());
-  memName_ = answer.name();
+  setGuildMemberInfoArray(recordsOf(answer.entry()));
+  setMemName(answer.name());
   tellOfOperation(msgId);
 }
 
@@ -78,7 +78,7 @@ void QNBangPaiData::processMembers(int id, const SvrMsgBody& body) {
 }
 
 void QNBangPaiData::takeMemberList(const GuildMemListQryRsp& answer) {
-  members_ = recordsOf(answer.entry());
+  setGuildMemberInfoArray(recordsOf(answer.entry()));
   if (std::exchange(showMemberList, true)) return open(&QNMenuController::showBanpaiMemberLayer);
   friends().manageBangPaiMember(members_);
 }
@@ -87,7 +87,7 @@ void QNBangPaiData::takeMemberList(const GuildMemListQryRsp& answer) {
 
 void QNBangPaiData::processTree(int id, const SvrMsgBody& body) {
   if (id == CS_MSG_GUILD_TREE_QRY && body.has_guildtreeqry()) {
-    tree_ = make<QNGuildTreeInfo>(body.guildtreeqry());
+    setTreeInfo(make<QNGuildTreeInfo>(body.guildtreeqry()));
     open(&QNMenuController::openBangpaiTree);
   } else if (id == CS_MSG_GUILD_TREE_WATER && body.has_guildtreewater()) {
     tellTree(&QNBangPaiTree::updateUIWithData, body.guildtreewater());

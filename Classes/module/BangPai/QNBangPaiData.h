@@ -45,7 +45,7 @@ class QNBangPaiData : public engine::Ref {
 
   const GirlPet& getGirlPet() const { return girlPet_; }
   bool ownsGirlPet(uint32_t id) const { return id - 1 < owned_.size() && owned_[id - 1] != 0; }
-  void setGirlPetArray(uint32_t index, uint32_t value);  // the place of an id is the one before it
+  void setGirlPetArray(uint32_t index, uint32_t value);  // she is owned while index id − 1 holds her id
 
   bool showMemberList = true;  // false: the next list is for the friend model, to invite from
 
@@ -68,5 +68,5 @@ class QNBangPaiData : public engine::Ref {
   std::string memCount_;
   engine::Ptr<QNGuildTreeInfo> tree_;
   GirlPet girlPet_;
-  std::array<uint32_t, 10> owned_{1};  // every guild has the first
+  std::array<uint32_t, 10> owned_{1};  // every guild owns the first girl pet
 };

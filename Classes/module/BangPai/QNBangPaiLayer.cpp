@@ -1,13 +1,10 @@
 #include "module/BangPai/QNBangPaiLayer.h"
 
-#include <utility>
-
 #include "Hub.h"
 #include "QNMessageBox.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/BangPai/QNBangPaiData.h"
-#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
@@ -68,7 +65,7 @@ void QNBangPaiLayer::initData(const QNSelfGuildInfo* info) {
   showEvents(guild);
 }
 
-// They hang under each other, from below the notice.
+// The newest event stands on top, just below the notice.
 void QNBangPaiLayer::showEvents(const SelfGuildInfo& guild) {
   constexpr size_t kLines = kFirstEvent - kLastEvent + 1;
   std::vector<std::string> lines = guildTexts::eventLines(guild, kLines);
@@ -101,10 +98,10 @@ void QNBangPaiLayer::openGirlPet() {
   if (mayAsk()) guildRequests::girlPet();
 }
 
-// Every answer opens a panel: a second one would lay a tree over the tree, or close the girl pet again.
+// Every answer opens a panel, so a second one would open the tree twice or close the girl pet again.
 bool QNBangPaiLayer::mayAsk() {
-  if (std::exchange(asking_, true)) return false;
-  scheduleOnce(&QNBangPaiLayer::giveUpAsking, patience::kSeconds);
+  if (opening_.isPending()) return false;
+  opening_.sent();
   return true;
 }
 
@@ -126,7 +123,8 @@ bool QNBangPaiLayer::mayWriteNotice() {
 void QNBangPaiLayer::noticeButtonTapped() {
   if (!mayWriteNotice()) return;
   writing_ = !writing_;
-  writing_ ? noticeBox_->open() : guildRequests::setNotice(notice_->getText());
+  if (writing_) return noticeBox_->open();
+  guildRequests::setNotice(notice_->getText());
 }
 
 void QNBangPaiLayer::onEditReturn(EditBox* box) {

@@ -5,16 +5,13 @@
 #include "engine/ui/EditBox.h"
 #include "module/BangPai/GuildPanel.h"
 #include "module/BangPai/GuildRecords.h"
+#include "module/common/panel/Patience.h"
 
 // The own guild: name, level and size, its notice and latest events, and the ways to its members, its tree and its
 // girl pet. Those who lead it write the notice right here.
 class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
  public:
   enum Tags {
-    kLastEvent = 450,  // on the layout, like the next three
-    kFirstEvent = 452,
-    kNoticeBox = 600,
-    kNotice = 601,
     kClose = 12001,
     kMembers = 12002,
     kLeave = 12003,
@@ -25,6 +22,7 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
     kLevel = 20006,
     kExp = 20008,
   };
+  enum OnTheLayout { kLastEvent = 450, kFirstEvent = 452, kNoticeBox = 600, kNotice = 601 };
 
   static QNBangPaiLayer* create() { return engine::makeInit<QNBangPaiLayer>(); }
   bool init();
@@ -39,19 +37,18 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
   void openMembers();
   void openTree();
   void openGirlPet();
-  bool mayAsk();  // for one of these three; false while the last request is on its way
-  void giveUpAsking() { asking_ = false; }
+  bool mayAsk();  // false while the request of one of these three is on its way
   void askToLeave();
 
-  bool mayWriteNotice();  // tells why not
+  bool mayWriteNotice();  // a box tells the player why not
   void onEditBegan(engine::EditBox*) override { notice_->setVisible(false); }
   void onEditEnded(engine::EditBox* box) override { notice_->setVisible(box->getText().empty()); }
   void onEditReturn(engine::EditBox* box) override;
 
   std::string name_;
   bool novice_ = false;
-  bool asking_ = false;
-  bool writing_ = false;             // by the notice's button
+  PendingRequest opening_;
+  bool writing_ = false;             // the notice's button has opened the keyboard, and sends at its next tap
   engine::Label* notice_ = nullptr;  // children of the layout; the label lies over the box
   engine::EditBox* noticeBox_ = nullptr;
 };

@@ -31,7 +31,7 @@ constexpr int kCrown = 241;
 constexpr int kGrowthTag = 15010;
 constexpr int kCrownLightTag = 15011;
 constexpr int kWindowZ = 10103;
-constexpr uint32_t kLevelRows = 1010;  // plus the level
+constexpr uint32_t kLevelRows = 1010;  // a level's row is this plus the level
 constexpr Color3 kChosen{102, 0, 50};
 
 constexpr GuidePointer kToEmptySlot{822, 16000, false};
@@ -44,7 +44,7 @@ constexpr GuidePointer kToPick{90822, 16010, false};
 struct Treatment {
   uint32_t row;
   FruitStateType state;
-  uint32_t excludedBy;  // these states
+  uint32_t excludedBy;  // a fruit with one of these states can't have it
   GuidePointer pointer;
 };
 constexpr uint32_t kPowders = FRUIT_STATE_FLAME_ASH | FRUIT_STATE_IMMORTAL_DUST;
@@ -56,6 +56,12 @@ constexpr Treatment kTreatments[] = {{101, FRUIT_STATE_DEW, FRUIT_STATE_DEW, kTo
 const QNFruitInfo* findFruit(int slot) {
   const std::vector<QNFruitInfo>& fruits = farm().getAllFruitInfoArray();
   return slot >= 0 && static_cast<size_t>(slot) < fruits.size() ? &fruits[static_cast<size_t>(slot)] : nullptr;
+}
+
+// The text that says which treatment the fruit has had already.
+const char* refusalFor(uint32_t usedStates) {
+  if (usedStates & FRUIT_STATE_DEW) return "hasUseXianlu";
+  return usedStates & FRUIT_STATE_IMMORTAL_DUST ? "hasUseFuxianchen" : "hasUseLingyanhui";
 }
 
 bool isRipe(const QNFruitInfo& fruit) { return fruit.ripeAt <= QNTime::getServerTime(); }
@@ -84,12 +90,7 @@ bool QNTree::init() {
   setButtons({{kFirstSlot, kFirstSlot + kSlots - 1, &QNTree::tapSlot}, {kPickAll, &QNTree::pickAll}});
   if (!setModal(80, kClose)) return false;
 
-  if (auto* light = QNArmatrureLayer::create("PanelkitAni/fushiyundong0.png", "PanelkitAni/fushiyundong0.plist",
-                                             "PanelkitAni/fushiyundong.ExportJson", "fushiyundong", kCrownLightTag,
-                                             getWidget(kCrown))) {
-    light->setPosition(QNParts::middleOf(this) - Vec2{60, 0});
-    light->playAni(1);
-  }
+  addCrownLight();
   updateUI();
   kToEmptySlot.showIfBegun(this, getButton(kFirstSlot));
   scheduleUpdate();
@@ -97,19 +98,34 @@ bool QNTree::init() {
   return true;
 }
 
-// The tree's buttons are asked before the windows on it: those that a window covers must rest.
+void QNTree::addCrownLight() {
+  auto* light = QNArmatrureLayer::create("PanelkitAni/fushiyundong0.png", "PanelkitAni/fushiyundong0.plist",
+                                         "PanelkitAni/fushiyundong.ExportJson", "fushiyundong", kCrownLightTag,
+                                         getWidget(kCrown));
+  if (!light) return;
+  light->setPosition(QNParts::middleOf(this) - Vec2{60, 0});
+  light->playAni(1);
+}
+
+// The tree's buttons are asked for touches before the windows that open on it, so those under a window must rest.
 void QNTree::update(float /*seconds*/) {
-  const Node* window = nullptr;
-  for (const int tag : {kSeedList, kItemPopup, kAwards}) window = window ? window : getChildByTag(tag);
+  const Node* window = findWindow();
+  const bool wasCovered = std::exchange(isCovered_, window != nullptr);
+  if (!isCovered_ && !wasCovered) return;
   const auto restIfCovered = [&](int tag) {
     QNMenu* menu = find<QNMenu>(tag);
     if (menu) menu->setEnabled(!window || !windowBoxOf(window).intersects(windowBoxOf(menu->getQNMenuItem())));
   };
-  if (!window && !std::exchange(wasCovered_, false)) return;
-  wasCovered_ = window != nullptr;
   for (int tag = kClose; tag <= kUpgrade; ++tag) restIfCovered(tag);
   for (int tag = kFirstSlot; tag < kFirstSlot + kSlots; ++tag) restIfCovered(tag);
   restIfCovered(kPickAll);
+}
+
+const Node* QNTree::findWindow() const {
+  for (const int tag : {kSeedList, kItemPopup, kAwards}) {
+    if (const Node* window = getChildByTag(tag)) return window;
+  }
+  return nullptr;
 }
 
 // --- what it shows
@@ -131,7 +147,8 @@ void QNTree::showSlot(int slot) {
   for (const int tag : {kLock, kName, kRipeText, kWaterIcon, kTreatmentIcon}) item->removeChildByTag(tag);
   const bool isLocked = static_cast<uint32_t>(slot) >= farm().getTreeLevel();
   item->setEnabled(!isLocked && !(fruit && isRipe(*fruit)));
-  slot == selectedSlot_ ? item->selected() : item->unselected();
+  item->unselected();
+  if (slot == selectedSlot_) item->selected();
   if (fruit) return showFruit(item, *fruit, slot == selectedSlot_);
 
   item->removeChildByTag(kCountDown);
@@ -166,13 +183,13 @@ void QNTree::showTime(Node* item, const QNFruitInfo& fruit, bool isSelected) {
                    {{100, height / 2}, QNParts::kLeft, 10, kRipeText});
     return;
   }
-  // One that runs is kept, since a new one shows nothing until the next second.
+  // A running countdown is kept, because a new one shows nothing until the next second.
   const double hours = static_cast<double>(fruit.ripeAt - QNTime::getServerTime()) / 3600;
   if (auto* running = item->getChild<QNCountDownLabel>(kCountDown)) return running->setTime(hours);
   QNCountDownLabel* countDown = QNCountDownLabel::create(hours, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::put(item, countDown, {{100, height / 2}, QNParts::kLeft, 1, kCountDown})) return;
   countDown->setColor({60, 212, 245});
-  countDown->timeEndCallback({this, &QNTree::updateUI});
+  countDown->timeEndCallback({this, &QNTree::updateUI});  // the fruit is ripe
 }
 
 void QNTree::showGrowth(int slot, bool hasFruit) {
@@ -226,12 +243,7 @@ void QNTree::treat(int tag) {
   const uint32_t state = getSelectedState();
   if (selectedSlot_ < 0) return notice::show("Select_Fruit_Tips", this);
   if (state == 0) return notice::show("nofruit", this);
-  if (const uint32_t used = state & treatment.excludedBy) {
-    return notice::show(used & FRUIT_STATE_DEW             ? "hasUseXianlu"
-                        : used & FRUIT_STATE_IMMORTAL_DUST ? "hasUseFuxianchen"
-                                                           : "hasUseLingyanhui",
-                        this);
-  }
+  if (const uint32_t used = state & treatment.excludedBy) return notice::show(refusalFor(used), this);
   const QNPbdRow* row = treatments_->getDict(treatment.row);
   if (QNModel::breakIf(!row) || getChildByTag(kItemPopup)) return;
   treatment.pointer.hide(this);

@@ -9,7 +9,7 @@
 class QNPbDictListController;
 struct QNFruitInfo;
 
-// The farm: a tree with six slots, of which its level opens so many. The player chooses a slot to plant a fruit from
+// The farm: a tree with six slots, one open for each of its levels. The player chooses a slot to plant a fruit from
 // the seed list or to treat the one that grows there, and picks all ripe ones at once.
 class QNTree : public QNPanel {
  public:
@@ -27,10 +27,13 @@ class QNTree : public QNPanel {
   void updateUI();
   void resetLayer() { selectedSlot_ = -1; }
   void showPickAward(const std::vector<QNSinleAwardItemInfo>& awards);
-  void guideToFruit();     // after the seed list
-  void guideAfterPopup();  // after a treatment's item
+  void guideToFruit();     // the guide's next step once a seed is chosen
+  void guideAfterPopup();  // its next step once a treatment's item is closed
 
  private:
+  void addCrownLight();
+  const engine::Node* findWindow() const;  // the seed list, an item or the harvest; null when none is open
+
   void showSlot(int slot);
   void showFruit(engine::Node* item, const QNFruitInfo& fruit, bool isSelected);
   void showTime(engine::Node* item, const QNFruitInfo& fruit, bool isSelected);
@@ -46,6 +49,6 @@ class QNTree : public QNPanel {
   void leave();
 
   int selectedSlot_ = -1;
-  bool wasCovered_ = false;  // by a window, in the last frame
+  bool isCovered_ = false;  // by a window
   engine::Ptr<QNPbDictListController> fruitKinds_, treeLevels_, treatments_;
 };

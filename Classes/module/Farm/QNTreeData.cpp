@@ -12,7 +12,7 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr uint32_t kWithoutFruit = 6 * 3600;
+constexpr uint32_t kWithoutFruit = 6 * 3600;  // seconds that the HUD counts down for an empty tree
 
 QNFruitInfo toFruit(const FruitInfo& info) {
   return {info.fruittype(), info.fruitstate(), QNTime::getServerTime() + info.ripeleavetime()};

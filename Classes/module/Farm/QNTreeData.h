@@ -27,9 +27,9 @@ class QNTreeData {
   const std::vector<QNFruitInfo>& getAllFruitInfoArray() const { return fruits_; }
   void showFreeSlots() const;  // on the HUD's icon
 
-  // --- for the HUD's countdown, which follows the answers to the query only, and ends with a pick
+  // --- for the HUD's countdown. Its time is set by the answer to `reqAllTreeInfo` only, and a pick ends it.
   bool hasFruit() const { return hasFruit_; }
-  int64_t getMinRipeTime() const;  // seconds until the first one is ripe; negative when it is
+  int64_t getMinRipeTime() const;  // seconds until the first fruit is ripe; negative afterwards
 
  private:
   void takeFarm(const Quen::Msg::RetFarmInfoRsp& farm);

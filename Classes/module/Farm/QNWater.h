@@ -17,7 +17,7 @@ class QNWater : public QNPanel, public QNTableViewDataSource, public QNTableView
 
  private:
   int countCells(engine::TableView* table) override;
-  engine::Size getCellSize(engine::TableView* /*table*/, int /*index*/) override { return {905, 121}; }
+  engine::Size getCellSize(engine::TableView* table, int index) override;
   QNTableViewCell* createCell(engine::TableView* table, int index) override;
   void fillCell(QNTableViewCell* cell, int index) override;
   void plant(uint32_t kind);

@@ -18,13 +18,14 @@ using Hud = QNMenuController;
 using hud::call;
 
 constexpr int kLayout = 8888;
-constexpr int kPositions = 8;  // from 1; a widget's tag is one of these plus the position
-constexpr int kFirstTexts = 10;
-constexpr int kSecondTexts = 20;
-constexpr int kBackgrounds = 1226;
+constexpr int kPositions = 8;                                               // on a tab, counted from 1
+enum Widgets { kFirstTexts = 10, kSecondTexts = 20, kBackgrounds = 1226 };  // a widget's tag is this plus its position
+
+// The one shortcut whose feature doesn't exist yet.
 constexpr int kUnopenedTab = 3;
 constexpr int kUnopenedShortcut = 12014;
 
+// Opens a feature only while the HUD has its button.
 template <int button, auto open>
 void whileOpen(Hud& hud) {
   if (hudButtons().getButtonStatus(button) == BUTTON_OPEN) (hud.*open)();
@@ -35,7 +36,7 @@ void enterIngotRealm(Hud& hud) {
   hud.openInviteFriendMessageBox(Quen::Msg::ROOM_TYPE_YUANBAO_MIJIN, 0, "", QNRoomMgr::kCreate);
 }
 
-// By tab, then by the shortcut's command.
+// By tab, then by the column "btnTag" of the shortcut's row.
 constexpr void (*kOpeners[4][kPositions])(Hud&) = {
     {whileOpen<buttonTags::kTeamCopy, &Hud::reqMutiCopyInfo>, whileOpen<buttonTags::kWorldBoss, &Hud::enterWolrdBoss>,
      call<&Hud::enterHighInstance>, call<&Hud::enterSkyBattle>},
@@ -59,6 +60,9 @@ bool QNGallery::init() {
   setButtons({{kFirstTab, kLastTab, &QNGallery::setModuleType},
               {kClose, &QNGallery::close},
               {kFirstShortcut, kLastShortcut, &QNGallery::tapShortcut}});
+  for (int tab = kFirstTab; tab <= kLastTab; ++tab) {
+    if (QNMenu* menu = getMenu(tab)) menu->setTouchEffectEnable(false);  // its sparks would hide the caption
+  }
   setModuleType(kFirstTab);
   return setModal(80, kClose);
 }
@@ -113,6 +117,6 @@ void QNGallery::tapShortcut(int tag) {
   const auto open = isKnown ? kOpeners[currentTab_][command - kFirstShortcut] : nullptr;
   QNMainScene* scene = QNMainScene::get();
   if (!open || !scene) return close();
-  remove();  // at once: beside another panel, the bag and the role's board would close again
+  remove();  // without shrinking: the bag and the role's board wouldn't open beside another panel
   open(*scene);
 }

@@ -5,8 +5,8 @@
 class QNPbDictListController;
 class QNPbdRow;
 
-// Shortcuts to the features: four tabs of up to eight, from "xml/baibaoxiang_config.pbd". One that the role is too
-// young for is grey; any other opens its feature and closes the gallery.
+// Shortcuts to the features: four tabs of up to eight, from "xml/baibaoxiang_config.pbd". One that needs a higher
+// level is grey; any other opens its feature and closes the gallery.
 class QNGallery : public QNPanel {
  public:
   enum Tags { kFirstTab = 12001, kLastTab = 12004, kClose, kFirstShortcut = 12011, kLastShortcut = 12018 };

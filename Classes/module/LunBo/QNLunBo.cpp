@@ -10,21 +10,22 @@ using namespace engine;
 namespace {
 
 constexpr Size kSize{360, 50};
+constexpr float kGap = 10;
 constexpr float kSecondsEach = 30;
 
 }  // namespace
 
 bool QNLunBo::init() {
-  frames::load("gameUI/mainUI.plist");
+  QNHelperMgr::loadIcons();
   setContentSize(kSize);
   setTouchPriority(QNMenuController::kHudPriority);
   setTouchEnabled(true);
-  showNext();
-  schedule(&QNLunBo::showNext, kSecondsEach);
+  showUI();
+  schedule(&QNLunBo::showUI, kSecondsEach);
   return true;
 }
 
-void QNLunBo::showNext() {
+void QNLunBo::showUI() {
   const QNHelperMgr* helper = hub().getHelperMgr();
   const auto activity = helper ? helper->getGameHelperInfo(row_) : std::nullopt;
   removeAllChildren();
@@ -32,12 +33,12 @@ void QNLunBo::showNext() {
   if (!activity) return;
   row_ = activity->row;
   type_ = activity->type;
-  QNParts::stretched(this, "gameUI/common/grayCommon.png", kSize, {});
-  if (Node* icon = QNParts::picture(this, activity->icon, {{6, 0}})) {
-    icon->setScale(kSize.height / icon->getContentSize().height);
-  }
-  QNParts::label(this, activity->hint, {.size = 22, .room = kSize.width - 76},
-                 {{66, kSize.height / 2}, QNParts::kLeft});
+  QNParts::stretched(this, "gameUI/common/table_nor.png", kSize, {});
+  Node* icon = QNParts::picture(this, activity->icon, {});
+  if (icon) icon->setScale(kSize.height / icon->getContentSize().height);
+  const float x = kGap + (icon ? icon->getBoundingBox().maxX() : 0);
+  QNParts::label(this, activity->hint, {.size = 22, .color = {88, 34, 19}, .room = kSize.width - x - kGap},
+                 {{x, kSize.height / 2}, QNParts::kLeft});
 }
 
 void QNLunBo::onTouchEnded(const Touch& touch) {

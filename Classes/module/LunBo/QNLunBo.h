@@ -14,7 +14,7 @@ class QNLunBo : public engine::Layer {
   void onTouchEnded(const engine::Touch& touch) override;
 
  private:
-  void showNext();
+  void showUI();  // with the next activity
 
   uint32_t row_ = 0;  // of the activity that is shown
   uint32_t type_ = 0;

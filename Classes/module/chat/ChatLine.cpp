@@ -4,7 +4,7 @@
 
 namespace {
 
-// The last "says" ends the name, which may hold that word itself.
+// The name ends at the last "says", because it may contain that word itself.
 std::string nameIn(const std::string& prefix) {
   const std::string& lead = say("talkwith");
   const std::string& says = say("saySymobol");

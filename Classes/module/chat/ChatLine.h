@@ -2,8 +2,8 @@
 
 #include <string>
 
-// A line as the player types it. A private one begins with a prefix: the word "talkwith", a name, the word
-// "saySymobol" and a colon.
+// A line as the player types it. A private one begins with a prefix, as in "对小莲说:你好": the text "talkwith", a
+// name, the text "saySymobol" and a colon.
 struct ChatLine {
   static ChatLine read(const std::string& typed);
   static std::string prefixFor(const std::string& name);

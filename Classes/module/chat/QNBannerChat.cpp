@@ -11,9 +11,9 @@ namespace {
 
 constexpr Size kView{400, 35};
 constexpr Size kLineArea{1636, 37};
-constexpr float kTick = 0.05f;  // seconds
-constexpr float kStep = 3;      // in each of them
-constexpr float kGap = 20;      // behind a line
+constexpr float kTick = 0.05f;  // seconds between two steps
+constexpr float kStep = 3;
+constexpr float kGap = 20;  // how far a line moves on after it has left the view
 
 }  // namespace
 
@@ -27,7 +27,10 @@ bool QNBannerChat::init() {
   return true;
 }
 
-void QNBannerChat::addBannerChat(const std::string& text) { queue_.push_back(text); }
+void QNBannerChat::addBannerChat(const std::string& text) {
+  if (queue_.size() >= kMostWaiting) queue_.pop_front();
+  queue_.push_back(text);
+}
 
 void QNBannerChat::update(float /*seconds*/) {
   if (!queue_.empty() && !current_) showBannerChat();

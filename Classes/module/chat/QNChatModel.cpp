@@ -76,7 +76,7 @@ bool QNChatModel::chatMsgProcess(const CCSvrMsg& message) {
 }
 
 void QNChatModel::processChatMsg(QN_ChatChannel channel, const std::string& text) {
-  if (records_.size() >= kMostRecords) records_.pop_front();
+  if (records_.size() >= kMostRecords) removRecord();
   records_.emplace_back(engine::make<QNChatRecord>(channel, text));
   if (QNMainScene* scene = QNMainScene::get()) show(*scene, *records_.back());
 }

@@ -15,7 +15,7 @@ using QN_ChatChannel = Quen::Msg::EChatChannel;
 class QNChatRecord : public engine::Ref {
  public:
   QNChatRecord(QN_ChatChannel from, std::string content) : channel(from), text(std::move(content)) {}
-  std::string getMarkedText() const;  // behind its channel's name, in their colours
+  std::string getMarkedText() const;  // "[channel]text", with the marks for their colours
 
   const QN_ChatChannel channel;
   const std::string text;

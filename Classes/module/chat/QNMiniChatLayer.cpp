@@ -13,8 +13,9 @@ using namespace QNParts;
 
 namespace {
 
-constexpr int kPriority = 102;  // after the map
-constexpr float kBorder = 20;   // of the background, which doesn't stretch
+constexpr int kPriority = 102;  // asked after the map
+constexpr float kBorder = 20;   // the edge of the background, which doesn't stretch
+constexpr Size kMargin{12, 4};  // the text begins in the strip's very corner, so a plate reaches out by this much
 
 }  // namespace
 
@@ -24,15 +25,17 @@ bool QNMiniChatLayer::init(int width, int height) {
   if (!background) return false;
   const Size original = background->getOriginalSize();
   background->setInsets({kBorder, kBorder, original.width - 2 * kBorder, original.height - 2 * kBorder});
+  const Rect plate{-kMargin.width, 0, size.width + kMargin.width, size.height + kMargin.height};
+  stretched(background, "gameUI/chat/stripMargin.png", plate.size, {{plate.minX(), plate.minY()}});
   picture(background, "gameUI/chat/channelBg.png", {{2, size.height - 8}, kTopLeft, 1});
   setContentSize(size);
-  setClip(Rect{0, 0, size.width + kBorder, size.height});  // a line's last letter may reach beyond the plate
+  setClip(plate);
   setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
 }
 
-// A full bottom bar reaches over the strip's right end. Folded it counts too: it may come back at any moment.
+// A full bottom bar covers the strip's right end. Room is left for a folded bar too, which may unfold at any moment.
 float QNMiniChatLayer::getFreeWidth() const {
   const Node* bar = getParent() ? getParent()->getChildByTag(panelTags::kBottomBar) : nullptr;
   if (!bar) return getContentSize().width;
@@ -40,7 +43,7 @@ float QNMiniChatLayer::getFreeWidth() const {
   return std::min(getContentSize().width, barLeft - getPosition().x);
 }
 
-// A new text each time: a size or an underline that one line has switched on would stay in the old one.
+// The rich text is made anew, or a size or an underline that one line has switched on would stay for the next.
 void QNMiniChatLayer::showText(QN_ChatChannel channel, const std::string& text) {
   QNModel::writeToLogFile("showText  channel %d, %zu bytes", channel, text.size());
   Node* background = getChildByTag(kBackgroundTag);

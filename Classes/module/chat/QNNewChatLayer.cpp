@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "module/chat/ChatLine.h"
+#include "module/common/lists/EmptyCell.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
@@ -28,7 +29,7 @@ constexpr int kPopupZ = 50000;
 }  // namespace
 
 bool QNNewChatLayer::init() {
-  if (!load("panelkit/liaotian.json", Fit::Window, 1000)) return false;
+  if (!load("panelkit/liaotian.json", Fit::Window, kLayout)) return false;
   setButtons({{kClose, &QNNewChatLayer::remove},
               {kAllTab, &QNNewChatLayer::showAll},
               {kGuildTab, kWorldTab, &QNNewChatLayer::showWorld},
@@ -109,7 +110,7 @@ void QNNewChatLayer::sendMessage() {
 
 void QNNewChatLayer::whisperTo(const std::string& name) { input_->setText(ChatLine::prefixFor(name)); }
 
-// Beside the name, and never beyond the list.
+// The popup opens beside the name, and stays within the list.
 void QNNewChatLayer::onNameTapped(const std::string& name, Vec2 windowPoint) {
   removeChildByTag(kPopup);
   QNFriendTips* popup = QNFriendTips::create(QNFriendTips::kPlain);
@@ -139,7 +140,8 @@ void QNNewChatLayer::showRows(bool ofAllChannels) {
   if (list_->getScrollSize().height > kListSize.height) list_->setOffset({0, 5});
 }
 
-// By its length, or more when the text needs more lines. Only what isn't in the list yet is laid out for that.
+// As many lines as the text needs, and at least two for a long one. Laying a text out is slow, so rows that are in the
+// list already keep their height.
 float QNNewChatLayer::getHeightOf(const QNChatRecord& record) const {
   const auto known = std::ranges::find(rows_, &record, [](const Row& row) { return row.record.get(); });
   if (known != rows_.end()) return known->height;
@@ -154,9 +156,7 @@ Size QNNewChatLayer::getCellSize(TableView*, int index) {
 }
 
 TableCell* QNNewChatLayer::makeCell(TableView* table, int index) {
-  TableCell* cell = table->takeReusableCell();
-  if (!cell) cell = TableCell::create();
-  cell->removeAllChildren();
+  TableCell* cell = takeEmptyCell(table);
   const Row& row = rows_[static_cast<size_t>(index)];
   cell->setClip(Rect{0, -4, kListSize.width, row.height + 4});
   richText(cell, row.record->getMarkedText(), kFontSize, {kLine.width, row.height}, {.z = 10, .tag = kRowText});

@@ -10,25 +10,22 @@
 #include "module/common/text/QNNameListener.h"
 
 // The chat panel: tabs, the lines of the history, and a field to say something to the world or to one player.
-// It shows the lines of the channel that was last spoken in; the tab "all" shows the others too, until the next one
-// comes.
+// It shows the lines of the channel in which the player spoke last; the tab "all" shows every channel until the next
+// line comes.
 class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNNameListener {
  public:
   enum Tags {
     kPopup = 20,
+    kLayout = 1000,
     kClose = 12001,
     kAllTab = 12002,
     kGuildTab = 12003,
     kWorldTab = 12004,
     kSend = 12005,
-    kGuildItem = 12008,  // of the picker, like the next
-    kWorldItem = 12009,
-    kRowText = 40000,
-    kList = 40001,  // on the layout, like the next two
-    kInput = 40002,
-    kPicker = 40003,
-    kRowBadge = 40005,
   };
+  enum OnTheLayout { kList = 40001, kInput, kPicker };
+  enum PickerItems { kGuildItem = 12008, kWorldItem };
+  enum RowTags { kRowText = 40000, kRowBadge = 40005 };
 
   static QNNewChatLayer* create() { return engine::makeInit<QNNewChatLayer>(); }
   bool init();
@@ -43,7 +40,7 @@ class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNName
     float height = 0;
   };
 
-  void addPicker();
+  void addPicker();  // the button beside the field that names the channel
   void showAll();
   void showWorld();
   void pickWorld();

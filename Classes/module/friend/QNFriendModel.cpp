@@ -17,7 +17,7 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr int kHasAdded = 1;  // what a notice about another player says
+constexpr int kHasAdded = 1;  // in a notice: that player has added this one
 constexpr int kAddBackZ = 65531;
 
 void sendAbout(const std::string& name, int msgId) {
@@ -36,7 +36,7 @@ const FriendItemData* entryOf(const std::vector<FriendItemData>& list, unsigned 
   return index < list.size() ? &list[index] : nullptr;
 }
 
-// A box may outlive the model that has asked.
+// The model is looked up when the button is tapped: after a logout the box may still be there, and the model gone.
 engine::Callback<> answerWith(void (QNFriendModel::*answer)(const std::string&), const std::string& name) {
   return [answer, name] {
     if (QNFriendModel* friends = hub().friendModel.get()) (friends->*answer)(name);
@@ -68,7 +68,7 @@ bool QNFriendModel::friendMsgProcess(const CCSvrMsg& message) {
   } else if (id == CS_MSG_FRIEND_LIST && body.has_frienditem()) {
     replaceLists(body.frienditem());
   } else if (id == CS_MSG_FRIEND_NOTIFY && body.has_friendnotify()) {
-    if (body.friendnotify().rinfo() == kHasAdded) tellOfAdmirer(body.friendnotify().friendname());
+    if (body.friendnotify().rinfo() == kHasAdded) tellOfBeingAdded(body.friendnotify().friendname());
   } else {
     return false;
   }
@@ -79,8 +79,9 @@ void QNFriendModel::replaceLists(const FriendItemRsp& lists) {
   friends_.clear();
   blackList_.clear();
   onlineFriends_.clear();
-  for (const OneFriendItem& item : lists.friends())
+  for (const OneFriendItem& item : lists.friends()) {
     (item.bonline() ? onlineFriends_ : friends_).push_back(dataOf(item));
+  }
   for (const OneFriendItem& item : lists.blackfriends()) blackList_.push_back(dataOf(item));
   for (List* list : {&friends_, &blackList_, &onlineFriends_}) sortByLevel(*list);
   friends_.insert(friends_.end(), onlineFriends_.begin(), onlineFriends_.end());
@@ -130,7 +131,7 @@ bool QNFriendModel::isInFriendList(const std::string& name) const {
 
 // --- those who have added the player
 
-void QNFriendModel::tellOfAdmirer(const std::string& name) {
+void QNFriendModel::tellOfBeingAdded(const std::string& name) {
   pending_.push_back(name);
   QNMainScene* scene = QNMainScene::get();
   if (isInFriendList(name)) return hub().messageBox(name + say("addFriends"), scene);

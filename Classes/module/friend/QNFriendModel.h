@@ -22,9 +22,9 @@ struct FriendItemData {
 // order in which they stand from the bottom up: offline before online, low levels before high ones.
 class QNFriendModel {
  public:
-  // What the next list that comes is to open.
+  // Which panel opens when the next list comes from the server.
   enum Mode : uint32_t { kNothing = 0, kLists = 1, kInviteFriends = 2, kInviteGuild = 3 };
-  // Which list is meant. The other one is the black list or, when inviting, the guild.
+  // Which list is meant. `kOther` is the black list or, when inviting, the members of the guild.
   enum Kind : uint32_t { kOther = 0, kFriends = 1 };
 
   // --- requests
@@ -45,10 +45,10 @@ class QNFriendModel {
   const FriendItemData* getInviteFriendDataByIndex(unsigned index, Kind kind) const;
   bool isInFriendList(const std::string& name) const;
 
-  // --- those who have added the player, and the two answers to one of them
+  // --- those who have added the player and wait for an answer
   const std::vector<std::string>& getPendingNames() const { return pending_; }
-  void addFriendFast(const std::string& name);
-  void removeFriendRecord(const std::string& name);
+  void addFriendFast(const std::string& name);       // adds that player in return
+  void removeFriendRecord(const std::string& name);  // only forgets the name
 
   Mode openMode = kNothing;
 
@@ -57,7 +57,7 @@ class QNFriendModel {
 
   void replaceLists(const Quen::Msg::FriendItemRsp& lists);
   void openPanel();
-  void tellOfAdmirer(const std::string& name);
+  void tellOfBeingAdded(const std::string& name);
 
   List friends_, blackList_, onlineFriends_, onlineMembers_;
   std::vector<std::string> pending_;

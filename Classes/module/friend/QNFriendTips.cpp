@@ -24,7 +24,7 @@ struct Choice {
   int row;  // from the bottom
   const char* caption;
 };
-constexpr Choice choices[] = {
+constexpr Choice kChoices[] = {
     {QNFriendTips::kWhisper, 0, "whisper"},
     {QNFriendTips::kBlackList, 1, "blackList"},
     {QNFriendTips::kDelete, 2, "deleteFriend"},
@@ -40,7 +40,7 @@ bool isChiefs(QNFriendTips::Kind kind) {
   return kind == QNFriendTips::kChiefOnMember || kind == QNFriendTips::kChiefOnVice;
 }
 
-// `plain` is that of the picture, which holds four buttons.
+// `plain` is the height of the unstretched plate, which holds four buttons.
 float heightFor(QNFriendTips::Kind kind, float plain) {
   if (isChiefs(kind)) return plain * 2 - 30;
   if (kind == QNFriendTips::kViceOnMember) return plain * 5 / 4 - 15;
@@ -63,7 +63,7 @@ bool QNFriendTips::init(Kind kind) {
 
 void QNFriendTips::addButtons(Kind kind) {
   constexpr const char* kPicture = "gameUI/Friend/xuankd.png";
-  for (const Choice& choice : choices) {
+  for (const Choice& choice : kChoices) {
     const bool ofGuild = choice.tag >= kKick;
     QNMenu* menu = button(this, {kPicture, kPicture, say(choice.caption), ofGuild ? 26.0f : 24.0f},
                           {this, &QNFriendTips::act}, {.z = 1, .tag = choice.tag});
@@ -97,7 +97,7 @@ void QNFriendTips::setName(const std::string& name, Relation relation) {
   moveToRow(kAdd, 0);
 }
 
-// A touch beside it goes on to what lies there.
+// A touch beside the popup closes it, and still reaches what lies there.
 bool QNFriendTips::onTouchBegan(const Touch& touch) {
   if (!isTouched(touch)) {
     removeFromParent();
@@ -128,13 +128,14 @@ void QNFriendTips::act(Node* item) {
       friends().addFriend(name_);
       break;
     case kKick:
-      guildRequests::kick(member_);
+      guildRequests::kick(getMemName());
       break;
     case kPromote:
-      guildRequests::promote(member_);
+      guildRequests::promote(getMemName());
       break;
-    default:
-      guildRequests::demote(member_);
+    case kDemote:
+      guildRequests::demote(getMemName());
+      break;
   }
   removeFromParent();
 }
@@ -150,7 +151,7 @@ void QNFriendTips::whisper() {
   if (auto* chat = scene->getChild<QNNewChatLayer>(panelTags::kChat)) chat->whisperTo(name_);
 }
 
-// The other player's board would give way to the panel with the name, so that goes.
+// The other player's board doesn't open beside another panel, so the one under the popup is closed.
 void QNFriendTips::lookUp() {
   const QNMainScene* scene = QNMainScene::get();
   if (!scene || scene->getChildByTag(panelTags::kOtherPlayer)) return;
@@ -164,7 +165,7 @@ void QNFriendTips::askToHandOver() {
   QNMessageBox* box = tipsBox(this, say("zhuanjiaoTips"));
   if (!box) return;
   const auto handOver = [this] {
-    guildRequests::handOver(member_);
+    guildRequests::handOver(getMemName());
     removeFromParent();
   };
   box->setYesNoCallback({this, handOver}, {});

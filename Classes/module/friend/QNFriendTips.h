@@ -5,7 +5,7 @@
 #include "engine/scene/Layer.h"
 
 // What one can do with another player, in a column of buttons; over the guild's member list also what one's position
-// allows. It stands on the panel that shows the name, and goes with the first action or a touch beside it.
+// allows. It is a child of the panel that shows the name, and closes at the first action or at a touch beside it.
 class QNFriendTips : public engine::Layer {
  public:
   enum Kind { kPlain = 0, kChiefOnMember = 1, kChiefOnVice = 2, kViceOnMember = 3, kBlackListEntry = 4 };

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "module/common/hud/Panels.h"
+#include "module/common/lists/EmptyCell.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
@@ -75,7 +76,7 @@ bool QNNewFriend::init() {
   list_->setTouchPriority(kListPriority);
   list_->setEvents(this);
   chooseTab(kFriendsTab);
-  return setModal(isInviting() ? 24 : 80, kClose);  // inviting, it lies over the room's panel
+  return setModal(isInviting() ? 24 : 80, kClose);  // when inviting it lies over the room, which has 25
 }
 
 void QNNewFriend::addNameBox() {
@@ -92,7 +93,7 @@ void QNNewFriend::reloadIfOpen() {
   if (auto* panel = hud::find<QNNewFriend>(panelTags::kFriends)) panel->reload();
 }
 
-// The mark goes: another player may stand in that row now.
+// No row stays marked: another player may stand in it now.
 void QNNewFriend::reload() {
   list_->highlight(-1);
   reloadFromTop(*list_);
@@ -134,9 +135,7 @@ int QNNewFriend::countCells(TableView*) {
 }
 
 TableCell* QNNewFriend::makeCell(TableView* table, int index) {
-  auto* row = static_cast<Row*>(table->takeReusableCell());
-  if (!row) row = make<Row>();
-  row->removeAllChildren();
+  auto* row = takeEmptyCell<Row>(table);
   if (const FriendItemData* player = getEntry(index)) row->show(*player, rowSize_);
   if (isInviting()) {
     button(row, {.picture = "panelkit/public/luseanniu.png", .caption = say("invite")}, {this, &QNNewFriend::invite},

@@ -19,8 +19,18 @@ namespace {
 constexpr const char* kWaiting = "gameUI/loginAward/daySel.png";
 constexpr const char* kReached = "gameUI/loginAward/dayNor.png";
 constexpr Color3 kYellow{255, 240, 0};
+constexpr Color3 kGrey{209, 209, 209};
 
 }  // namespace
+
+// Where one of a day's two awards is read from, and how it is shown.
+struct AwardSprite::Slot {
+  const char* columns;  // what their names begin with
+  const char* frame;
+  float frameY, textY;
+  Color3 color;
+  int frameTag, textTag;
+};
 
 bool AwardSprite::init(uint32_t dayKey) {
   const QNTextReader* day = tableRow("xml/dailyloading_config.pbd", dayKey);
@@ -31,20 +41,19 @@ bool AwardSprite::init(uint32_t dayKey) {
   QNParts::label(this, day->getString("name"), {.size = 28, .box = {105, 33}},
                  {{middle.x, 393}, QNParts::kMiddle, 0, kTitle})
       ->setFont(QNLabelTTF::kArtFont);
-  if (!addAward(*day, true)) return false;
-  addAward(*day, false);
+  if (!addAward(*day, {"award1_", "gameUI/common/itemFrame.png", 250, 228, kYellow, kFirstFrame, kFirstText}))
+    return false;
+  addAward(*day, {"award2_", "UI/common/itemFrame.png", 90, 62, colors::kCyan, kSecondFrame, kSecondText});
   QNParts::picture(this, "gameUI/loginAward/done.png", {middle + Vec2{0, 15}, QNParts::kMiddle, 1, kTakenMark});
   setIsDone(false);
   setIsAccept(false);
   return true;
 }
 
-bool AwardSprite::addAward(const QNTextReader& day, bool isFirst) {
-  const std::string column = isFirst ? "award1_" : "award2_";
+bool AwardSprite::addAward(const QNTextReader& day, const Slot& slot) {
+  const std::string column = slot.columns;
   const float x = getContentSize().width / 2;
-  Node* frame =
-      QNParts::picture(this, isFirst ? "gameUI/common/itemFrame.png" : "UI/common/itemFrame.png",
-                       {{x, isFirst ? 250.0f : 90.0f}, QNParts::kFoot, 0, isFirst ? kFirstFrame : kSecondFrame});
+  Node* frame = QNParts::picture(this, slot.frame, {{x, slot.frameY}, QNParts::kFoot, 0, slot.frameTag});
   const int type = day.getInt(column + "type");
   if (type < ITEM_TYPE_EQUIP || type > ITEM_TYPE_YUELI) return false;
 
@@ -52,8 +61,8 @@ bool AwardSprite::addAward(const QNTextReader& day, bool isFirst) {
   QNParts::put(frame, QNAward::createIcon(type, id), {QNParts::middleOf(frame), QNParts::kMiddle});
   const std::string name = type <= ITEM_TYPE_PROPS ? QNAward::getLook(type, id).name : day.getString(column + "note");
   QNParts::label(this, name + say("Operator_Multiple") + formatAmount(day.getDouble(column + "number")),
-                 {.size = 20, .color = isFirst ? kYellow : colors::kCyan, .room = 2 * x - 10},
-                 {{x, isFirst ? 228.0f : 62.0f}, QNParts::kMiddle, 0, isFirst ? kFirstText : kSecondText});
+                 {.size = 20, .color = slot.color, .room = 2 * x - 10},
+                 {{x, slot.textY}, QNParts::kMiddle, 0, slot.textTag});
   return true;
 }
 
@@ -64,9 +73,9 @@ std::string AwardSprite::formatAmount(double amount) {
 }
 
 void AwardSprite::setIsDone(bool isReached) {
-  if (Texture* picture = textures::get(isReached ? kReached : kWaiting))
-    getChild<Sprite>(kBackground)->setTexture(picture);
-  getChildByTag(kTitle)->setColor(isReached ? kYellow : Color3{209, 209, 209});
+  Texture* picture = textures::get(isReached ? kReached : kWaiting);
+  if (picture) getChild<Sprite>(kBackground)->setTexture(picture);
+  getChildByTag(kTitle)->setColor(isReached ? kYellow : kGrey);
 }
 
 void AwardSprite::setIsAccept(bool isTaken) {

@@ -20,5 +20,6 @@ class AwardSprite : public engine::Sprite {
   static std::string formatAmount(double amount);  // in ten thousands from 10000 on
 
  private:
-  bool addAward(const QNTextReader& day, bool isFirst);
+  struct Slot;
+  bool addAward(const QNTextReader& day, const Slot& slot);  // false for an unknown type of award
 };

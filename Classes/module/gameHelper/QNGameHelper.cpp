@@ -20,23 +20,23 @@ namespace {
 constexpr int kPriority = 84;
 constexpr uint32_t kBoxes = 3;
 constexpr int kTotalLabel = 20005;
-constexpr int kFirstThresholdLabel = 20103;    // the others count down from it
-constexpr uint64_t kPointsWithoutBoxes = 130;  // fill the bar
+constexpr int kFirstThresholdLabel = 20103;    // the other boxes' labels have the tags before it
+constexpr uint64_t kPointsWithoutBoxes = 130;  // what fills the bar when the table has no boxes
 enum InARow { kRow = 500, kIcon, kPoints, kProgress };
-enum ActivityTypes : uint32_t { kWorldBoss = 13, kWorship = 14 };
 constexpr GuidePointer kGuide{961, 11111, false};
 
-// The world boss and worship can be had only while their buttons are there.
+bool isLocked(uint32_t button) { return hudButtons().getButtonStatus(button) == BUTTON_LOCKED; }
+
+// The world boss and worship are offered only while the HUD has their buttons.
 bool isClosedNow(uint32_t type) {
-  const uint32_t button = type == kWorldBoss ? buttonTags::kWorldBoss : type == kWorship ? buttonTags::kWorship : 0;
-  return button != 0 && hudButtons().getButtonStatus(button) == BUTTON_LOCKED;
+  if (type == QNHelperMgr::kWorldBoss) return isLocked(buttonTags::kWorldBoss);
+  return type == QNHelperMgr::kWorship && isLocked(buttonTags::kWorship);
 }
 
 }  // namespace
 
 bool QNGameHelper::init() {
-  frames::load("gameUI/mainUI.plist");
-  frames::load("gameUI/everyDay/EveryDay.plist");
+  QNHelperMgr::loadIcons();
   if (!load("panelkit/meirihuodong.json", Fit::Window, kLayoutTag, 1)) return false;
   setButtons({{kClose, &QNGameHelper::close}, {kFirstBox, kFirstBox + kBoxes - 1, &QNGameHelper::tapBox}},
              kPriority - 1);
@@ -86,21 +86,28 @@ void QNGameHelper::fillCell(QNTableViewCell* cell, int index) {
 }
 
 void QNGameHelper::go(uint32_t type) {
-  remove();  // first: the bag gives way to other panels
+  remove();  // before the feature opens: the bag wouldn't open beside another panel
   QNHelperMgr::openActivity(type);
 }
 
 // --- boxes
+
+QNGameHelper::BoxState QNGameHelper::getBoxState(uint32_t index) const {
+  if (activeTotal_ < boxes_[index].threshold) return kLocked;
+  return dailyHelper().getBoxStatusByIndex(index) ? kTaken : kReady;
+}
 
 void QNGameHelper::showBoxes() {
   boxes_ = QNHelperMgr::getBoxes();
   boxes_.resize(std::min<size_t>(boxes_.size(), kBoxes));
   for (uint32_t i = 0; i < boxes_.size(); ++i) {
     setNumber(kFirstThresholdLabel - static_cast<int>(i), boxes_[i].threshold);
-    const bool isReached = activeTotal_ >= boxes_[i].threshold;
-    changeBoxStatus(i + 1, !isReached ? kLocked : dailyHelper().getBoxStatusByIndex(i) ? kTaken : kReady);
+    changeBoxStatus(i + 1, getBoxState(i));
   }
+  addBar();
+}
 
+void QNGameHelper::addBar() {
   QNProgressBar* bar = QNProgressBar::create();
   if (QNModel::breakIf(!bar->initLayer("gameUI/everyDay/progress.png", "gameUI/everyDay/progress_bottom.png"))) return;
   const uint64_t full = boxes_.empty() ? kPointsWithoutBoxes : boxes_.back().threshold;
@@ -122,7 +129,7 @@ void QNGameHelper::changeBoxStatus(uint32_t boxId, BoxState state) {
   QNParts::picture(box, "gameUI/loginAward/done.png", {QNParts::middleOf(box), QNParts::kMiddle, 1, kTakenMark});
 }
 
-// The movement ends by itself, and is begun again.
+// The animation removes itself after one run, so its end starts a new one.
 void QNGameHelper::playOpening(uint32_t boxId) {
   Node* box = getButton(kClose + static_cast<int>(boxId));
   auto* opening = QNArmatrureLayer::create("PanelkitAni/OpenBox0.png", "PanelkitAni/OpenBox0.plist",
@@ -134,12 +141,11 @@ void QNGameHelper::playOpening(uint32_t boxId) {
 void QNGameHelper::tapBox(int tag) {
   const auto index = static_cast<uint32_t>(tag - kFirstBox);
   if (index >= boxes_.size()) return;
-  if (activeTotal_ < boxes_[index].threshold) {
-    showBoxAward(index + 1, AWARD_BOX_LOCKED);
-  } else if (dailyHelper().getBoxStatusByIndex(index)) {
+  const BoxState state = getBoxState(index);
+  if (state == kTaken) {
     notice::show("activeAwardTips", this);
   } else {
-    showBoxAward(index + 1, AWARD_BOX);
+    showBoxAward(index + 1, state == kReady ? AWARD_BOX : AWARD_BOX_LOCKED);
   }
   kGuide.hide(this);
 }

@@ -28,7 +28,9 @@ class QNGameHelper : public QNPanel, public QNTableViewDataSource, public QNTabl
 
  private:
   void listActivities();
+  BoxState getBoxState(uint32_t index) const;
   void showBoxes();
+  void addBar();
   void playOpening(uint32_t boxId);
   void tapBox(int tag);
   void showBoxAward(uint32_t boxId, int mode);

@@ -6,6 +6,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
+#include "engine/draw/Sprite.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -26,12 +27,22 @@ struct Opener {
   void (Hud::*open)();
 };
 constexpr Opener kOpeners[] = {
-    {10, &Hud::enterSkyBattle},   {11, &Hud::enterHighInstance}, {12, &Hud::enterPVP},
-    {13, &Hud::enterWolrdBoss},   {14, &Hud::enterZhaoCaiFu},    {15, &Hud::enterGirl},
-    {16, &Hud::openFarm},         {17, &Hud::enterRandomAward},  {18, &Hud::enterGemIdentify},
-    {19, &Hud::enterPetOptimize}, {20, &Hud::enterGemInsert},    {22, &Hud::enterGemInsert},
-    {23, &Hud::enterGemCompose},  {24, &Hud::openTrain},         {25, &Hud::openTrain},
-    {26, &Hud::reqMutiCopyInfo},
+    {QNHelperMgr::kTower, &Hud::enterSkyBattle},
+    {QNHelperMgr::kEliteCopy, &Hud::enterHighInstance},
+    {QNHelperMgr::kArena, &Hud::enterPVP},
+    {QNHelperMgr::kWorldBoss, &Hud::enterWolrdBoss},
+    {QNHelperMgr::kWorship, &Hud::enterZhaoCaiFu},
+    {QNHelperMgr::kEscort, &Hud::enterGirl},
+    {QNHelperMgr::kFarm, &Hud::openFarm},
+    {QNHelperMgr::kAltar, &Hud::enterRandomAward},
+    {QNHelperMgr::kIdentifyGem, &Hud::enterGemIdentify},
+    {QNHelperMgr::kImprovePet, &Hud::enterPetOptimize},
+    {QNHelperMgr::kEquipment, &Hud::enterGemInsert},
+    {QNHelperMgr::kInsertGem, &Hud::enterGemInsert},
+    {QNHelperMgr::kMergeGems, &Hud::enterGemCompose},
+    {QNHelperMgr::kTrainRole, &Hud::openTrain},
+    {QNHelperMgr::kTrainPet, &Hud::openTrain},
+    {QNHelperMgr::kTeamCopy, &Hud::reqMutiCopyInfo},
 };
 
 bool isOpenToRole(const QNPbdRow& activity) {
@@ -86,6 +97,10 @@ void QNHelperMgr::store(const PlayRoleActiveInfo& info) {
   for (const PlayRoleActiveTreasrueItem& box : info.playroleactivetreasure()) {
     setBoxStatus(box.activetreasureid() - 1, box.activetreasureisopen());
   }
+  showWaitingBoxes();
+}
+
+void QNHelperMgr::showWaitingBoxes() const {
   int waiting = 0;
   uint32_t index = 0;
   for (const Box& box : getBoxes()) {
@@ -118,6 +133,11 @@ std::vector<QNHelperMgr::Box> QNHelperMgr::getBoxes() {
     boxes.push_back({row->getUInt("active_num"), row->getUInt("AwardID")});
   }
   return boxes;
+}
+
+void QNHelperMgr::loadIcons() {
+  engine::frames::load("gameUI/mainUI.plist");
+  engine::frames::load("gameUI/everyDay/EveryDay.plist");
 }
 
 void QNHelperMgr::openActivity(uint32_t type) {

@@ -12,13 +12,32 @@
 // server counts; the activities and boxes themselves are rows of "xml/active_config.pbd" and "xml/active_award.pbd".
 class QNHelperMgr {
  public:
+  // The types of activity that lead to a feature.
+  enum Type : uint32_t {
+    kTower = 10,
+    kEliteCopy,
+    kArena,
+    kWorldBoss,
+    kWorship,
+    kEscort,
+    kFarm,
+    kAltar,
+    kIdentifyGem,
+    kImprovePet,
+    kEquipment,
+    kInsertGem = 22,
+    kMergeGems,
+    kTrainRole,
+    kTrainPet,
+    kTeamCopy,
+  };
   struct Activity {
     uint32_t row = 0;
     uint32_t type = 0;
     uint32_t maxCount = 0;
     uint32_t points = 0;
-    std::string icon;  // a frame
-    std::string hint;
+    std::string icon;     // a frame
+    std::string hint;     // what to do, for the carousel
     bool isOpen = false;  // to this role
   };
   struct Box {
@@ -33,22 +52,24 @@ class QNHelperMgr {
 
   static std::vector<Activity> getActivities();  // in the table's order
   static std::vector<Box> getBoxes();
-  static void openActivity(uint32_t type);  // its feature
+  static void loadIcons();                  // of the activities
+  static void openActivity(uint32_t type);  // opens the feature where it is done
 
   uint32_t getActiveTotal() const { return activeTotal_; }
-  uint32_t getCompleteCountByType(uint32_t type) const;  // all ones for an unknown type, which thus is done
+  uint32_t getCompleteCountByType(uint32_t type) const;  // an unknown type has the greatest count, so it is done
   void setCompleteCount(uint32_t type, uint32_t count);
   bool isDone(const Activity& activity) const { return getCompleteCountByType(activity.type) >= activity.maxCount; }
   uint32_t getCompleteNum() const;
   static uint32_t getEnableCompleteNum();
-  bool getBoxStatusByIndex(uint32_t index) const;  // opened; so are those that don't exist
+  bool getBoxStatusByIndex(uint32_t index) const;  // true for an opened box, and for one that doesn't exist
   void setBoxStatus(uint32_t index, bool opened);
-  // The next one after that row that is still to do, round and round.
+  // The first activity after that row that is still to do; after the last row it begins again with the first.
   std::optional<Activity> getGameHelperInfo(uint32_t lastRow) const;
 
  private:
-  static constexpr uint32_t kFirstType = 10;
+  static constexpr uint32_t kFirstType = kTower;
   void store(const Quen::Msg::PlayRoleActiveInfo& info);
+  void showWaitingBoxes() const;  // on the HUD's icon
 
   bool firstReportPending_ = false;
   uint32_t activeTotal_ = 0;

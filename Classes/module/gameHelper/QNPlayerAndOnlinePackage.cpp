@@ -26,7 +26,7 @@ const QNTextReader* findGift(int32_t giftId) {
   return giftId > 0 ? tableRow("xml/online_award.pbd", static_cast<uint32_t>(giftId)) : nullptr;
 }
 
-// True when there was one.
+// False when no such dialog was open.
 bool closeDialog(QNMainScene& scene, int tag) {
   const bool wasOpen = scene.getChildByTag(tag) != nullptr;
   scene.removeChildByTag(tag);

@@ -15,10 +15,10 @@ class QNPlayerAndOnlinePackage {
   void reqOnlinePkgAward();
   void proccessRsp(const CCSvrMsg& message);
   uint32_t getOnlinePkgRemindTime(uint32_t secondsOnline) const;  // until the next gift is due
-  void showOnlineAward(int type) const;                           // `AWARD_TYPE`; again: closes the dialog
+  void showOnlineAward(int type) const;                           // an `AWARD_TYPE`; closes the dialog if it is open
 
   // --- packages
-  static void showPlayerAward(uint32_t itemId, int type);  // again: closes the dialog
+  static void showPlayerAward(uint32_t itemId, int type);  // closes the dialog if it is open
   uint32_t packageCell = 0;                                // where the one that is shown lies in the bag
 
  private:

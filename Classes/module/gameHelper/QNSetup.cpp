@@ -8,10 +8,8 @@
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
-#include "engine/draw/Label.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
-#include "module/common/text/QNLabelTTF.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 
@@ -68,7 +66,7 @@ void QNSetup::onTouchMoved(const Touch& touch) { slideTo(touch.location); }
 void QNSetup::onTouchEnded(const Touch& /*touch*/) { letGo(); }
 void QNSetup::onTouchCancelled(const Touch& /*touch*/) { letGo(); }
 
-// Heard at once.
+// The new volume is heard at once, and saved when the finger lets go.
 void QNSetup::slideTo(Vec2 windowPoint) {
   if (!held_) return;
   const Rect box = held_->getContentBox();
@@ -76,14 +74,16 @@ void QNSetup::slideTo(Vec2 windowPoint) {
   const float percent = std::round(std::clamp(part, 0.0f, 1.0f) * 100);
   held_->setPercent(percent);
   QNAudioManager& audio = *hub().getAudioMgr();
-  held_->getTag() == kMusicSlider ? audio.setMusicVolume(percent / 100) : audio.setSfxVolume(percent / 100);
+  if (held_->getTag() == kMusicSlider) return audio.setMusicVolume(percent / 100);
+  audio.setSfxVolume(percent / 100);
 }
 
 void QNSetup::letGo() {
   const SliderWidget* slider = std::exchange(held_, nullptr);
   if (!slider) return;
   const auto volume = static_cast<unsigned>(slider->getPercent());
-  slider->getTag() == kMusicSlider ? hub().saveMusicVolume(volume) : hub().saveSfxVolume(volume);
+  if (slider->getTag() == kMusicSlider) return hub().saveMusicVolume(volume);
+  hub().saveSfxVolume(volume);
 }
 
 // --- leaving. The main scene hears the server's answer and goes to the login.
@@ -105,10 +105,9 @@ void QNSetup::switchAccount() {
 void QNSetup::askToDelete() {
   QNMessageBox* box = QNParts::questionBox(getParent(), say("isDeleteRole"), {this, &QNSetup::reqDeleteRole}, kBoxTag);
   if (!box) return;
-  Label* warning = Label::create(say("Role_Delete_Info"), QNLabelTTF::kPlainFont, 24);
-  warning->setColor(kWarning);
-  warning->setPosition(box->getContentSize().width / 2, box->getContentSize().height * 2 / 3);
-  box->addChild(warning, 100);
+  const Size size = box->getContentSize();
+  QNParts::label(box, say("Role_Delete_Info"), {24, kWarning},
+                 {{size.width / 2, size.height * 2 / 3}, QNParts::kMiddle, 100});
 }
 
 void QNSetup::leaveGame() {

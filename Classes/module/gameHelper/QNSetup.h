@@ -18,7 +18,7 @@ class QNSetup : public QNPanel {
   bool init();
   void onExit() override;
 
-  // The panel takes the sliders' touches itself: what it holds it moves.
+  // A layout's sliders take no touches, so the panel moves them itself.
   bool onTouchBegan(const engine::Touch& touch) override;
   void onTouchMoved(const engine::Touch& touch) override;
   void onTouchEnded(const engine::Touch& touch) override;
@@ -28,7 +28,7 @@ class QNSetup : public QNPanel {
   void slideTo(engine::Vec2 windowPoint);
   void letGo();  // remembers the volume
 
-  void sweepFirst();  // instead of leaving at once
+  void sweepFirst();  // leads to the offline sweep instead of logging out
   void switchAccount();
   void askToDelete();
   void leaveGame();

@@ -50,7 +50,7 @@ bool QNJiShen::show() {
 void QNJiShen::pray(int tag) {
   if (shrine().getWorshipCount() == 0) return notice::show("maxJishenCount", this);
   const bool forCopper = tag == kForCopper;
-  // As it stands now: the experience may bring a level, and with it other gains.
+  // The gain is noted before the answer comes: the experience may bring a new level, which shows other gains.
   const Label* gain = find<Label>(forCopper ? kCopperGain : kExperienceGain);
   gainText_ =
       QNFormat::text(say(forCopper ? "jishenchenggongtongbi" : "jishenchenggongexp"), gain ? gain->getText() : "");

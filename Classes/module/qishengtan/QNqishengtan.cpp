@@ -105,7 +105,7 @@ void QNqishengtan::upDateUIafterCareRoll() {
   showAni();
 }
 
-// The faces come when the light is over; also when there is no light.
+// The cards show their faces when the light has ended, or at once when its animation is missing.
 void QNqishengtan::showAni() {
   float seconds = 0;
   for (int tag = kFirstCard; tag < kFirstCard + kCards; ++tag) {
@@ -126,7 +126,7 @@ void QNqishengtan::endDeal() {
 
 // --- a pick
 
-// One at a time: the answer does not say which card it is about.
+// Only one pick may be on its way, because the answer doesn't say which card it is about.
 void QNqishengtan::menuCallBack(int tag) {
   if (table_ != Table::Dealt) return;
   table_ = Table::Picking;

@@ -15,22 +15,27 @@ class QNqishengtan : public QNPanel {
   void close() override;
 
   // --- the server has answered
-  void upDateData();
-  void upDateUIafterCareRoll();
+  void upDateData();             // shows the stored cards
+  void upDateUIafterCareRoll();  // deals them
   void showResult(uint32_t selectResult);
 
  private:
-  // Picking: until the server answers. Picked: the cards lie there until the result is read.
-  enum class Table { Empty, Dealing, Dealt, Picking, Picked };
+  enum class Table {
+    Empty,
+    Dealing,  // the cards lie face down under the light
+    Dealt,
+    Picking,  // waiting for the server's answer to a pick
+    Picked,   // the cards stay until the player has read the result
+  };
 
-  void shuaxinUI();
+  void shuaxinUI();  // draws everything anew
   void showCard(size_t index);
   void showAni();
   void endDeal();
-  void menuQidaoback();
-  void menuCallBack(int tag);
+  void menuQidaoback();        // prays
+  void menuCallBack(int tag);  // picks a card
   void allowPick();
-  void yesCallback();
+  void yesCallback();  // clears the table
 
   Table table_ = Table::Empty;
   size_t picked_ = SIZE_MAX;

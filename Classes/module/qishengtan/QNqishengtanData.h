@@ -13,7 +13,7 @@ class QNqishengtanData {
   using Cards = std::vector<MyAwardItem>;
   static constexpr size_t kCards = 3;
 
-  void reqchaxun();  // how the altar stands
+  void reqchaxun();  // asks for the free prayers, and for cards that still wait to be picked
   void reqPray();
   void reqPick(uint32_t index);
   void processRsp(const CCSvrMsg& message);

@@ -18,11 +18,11 @@ namespace {
 
 constexpr int kTitle = 11001;
 constexpr int kCountDownWords = 20007;
-constexpr int kSeatCovers[] = {21348, 21350, 21352};  // of the fifth, sixth and seventh
+constexpr int kSeatCovers[] = {21348, 21350, 21352};  // the locks on the fifth, sixth and seventh seat
 constexpr size_t kOpenSeats = 4;
 constexpr int kCardZ = 2;
 constexpr int kSecondsToStart = 30;
-constexpr int kTimerLag = 2;  // it ends so much before its moment
+constexpr int kTimerLag = 2;  // the timer ends this many seconds before the moment that it is given
 
 constexpr Vec2 kOwnSeat{103, 278};
 constexpr Vec2 kSeats[] = {{400, 445}, {800, 445}, {400, 265}, {800, 265}, {400, 85}, {800, 85}};  // the captain first
@@ -59,34 +59,34 @@ void QNRoom::showCards() {
   size_t next = amCaptain ? 0 : 1;
   for (size_t slot = 0; slot < QNRoomMgr::kSlots; ++slot) {
     const int tag = kFirstCard + static_cast<int>(slot);
-    const QNRoomMgr::Member& member = rooms().getRoomMemberInfo(slot);
+    const RoomMemberInfo& member = rooms().getRoomMemberInfo(slot);
     removeChildByTag(tag);
     if (member.roleid() == 0) continue;
     const bool isOwn = slot == rooms().getOwnSlot();
     const size_t seat = isOwn || QNRoomMgr::isCaptain(member) ? 0 : next++;
     if (seat >= std::size(kSeats)) continue;
-    Node* card = isOwn ? QNRoomMember::createMyself(member) : QNRoomMember::create(member, amCaptain);
+    Node* card = amCaptain ? QNRoomMember::createMyselfIsCaptain(slot) : QNRoomMember::createMyselfIsNotCaptain(slot);
     QNParts::put(this, card, {isOwn ? kOwnSeat : kSeats[seat], QNParts::kCorner, kCardZ, tag});
   }
 }
 
 void QNRoom::showButtons() {
   const bool amCaptain = rooms().checkIfMyselfIsCaptain();
-  const size_t own = rooms().getOwnSlot();
+  const bool amReady = QNRoomMgr::isReady(rooms().getRoomMemberInfo(rooms().getOwnSlot()));
   setShown(kStart, amCaptain);
   setShown(kReady, !amCaptain);
   setButtonEnabled(kReady, true);
-  setText(kReady,
-          say(own < QNRoomMgr::kSlots && QNRoomMgr::isReady(rooms().getRoomMemberInfo(own)) ? "unReady" : "ready"));
+  setText(kReady, say(amReady ? "unReady" : "ready"));
 }
 
 void QNRoom::updateReadyState(size_t slot) {
-  const bool ready = QNRoomMgr::isReady(rooms().getRoomMemberInfo(slot));
-  if (slot == rooms().getOwnSlot()) showButtons();
-  if (auto* card = getChild<QNRoomMember>(kFirstCard + static_cast<int>(slot))) {
-    card->updateMemberState(rooms().getRoomMemberInfo(slot));
+  const RoomMemberInfo& member = rooms().getRoomMemberInfo(slot);
+  if (slot == rooms().getOwnSlot()) {
+    showButtons();
+  } else if (auto* card = getChild<QNRoomMember>(kFirstCard + static_cast<int>(slot))) {
+    card->updateMemberState(member);
   }
-  if (!ready) return destroyCountDown();
+  if (!QNRoomMgr::isReady(member)) return destroyCountDown();
   if (rooms().checkIfNeedCoundDown()) createCountDown();
 }
 
@@ -114,14 +114,23 @@ void QNRoom::timeIsUp() {
 
 // --- buttons
 
+// They rest while the friend panel is open, which lies over them but is asked for touches after them.
 void QNRoom::menuCallBack(int tag) {
   QNMainScene* scene = QNMainScene::get();
-  if (!scene || scene->getChildByTag(panelTags::kFriends)) return;  // that lies over them, but is asked after them
-  if (tag == kLeave) {
-    return scene->openInviteFriendMessageBox(rooms().getRoomType(), rooms().getCopyId(), "", QNRoomMgr::kLeave);
+  if (!scene || scene->getChildByTag(panelTags::kFriends)) return;
+  switch (tag) {
+    case kLeave:
+      return scene->openInviteFriendMessageBox(rooms().getRoomType(), rooms().getCopyId(), "", QNRoomMgr::kLeave);
+    case kInvite:
+      return invite();
+    case kStart:
+      return rooms().reqStartGame();
+    case kReady:
+      return toggleReady();
   }
-  if (tag == kInvite) return invite();
-  if (tag == kStart) return rooms().reqStartGame();
+}
+
+void QNRoom::toggleReady() {
   rooms().reqReadyState();
   setButtonEnabled(kReady, false);
   scheduleOnce(&QNRoom::showButtons, patience::kSeconds);

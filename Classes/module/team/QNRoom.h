@@ -31,5 +31,6 @@ class QNRoom : public QNPanel {
   void destroyCountDown();
   void timeIsUp();
   void menuCallBack(int tag);
+  void toggleReady();  // its button rests until the answer
   void invite();
 };

@@ -21,15 +21,19 @@ constexpr size_t kLongestName = 8;  // what a card has room for
 
 }  // namespace
 
-QNRoomMember* QNRoomMember::create(const MembInfo& member, bool removable) {
-  return makeInit<QNRoomMember>(member, removable);
+bool QNRoomMember::init(size_t slot, bool withRemove) {
+  const MembInfo& member = rooms().getRoomMemberInfo(slot);
+  roleId_ = member.roleid();
+  if (roleId_ == 0) return false;
+  return slot == rooms().getOwnSlot() ? creatMyself(member) : createOthers(member, withRemove);
 }
 
-bool QNRoomMember::init(const MembInfo& member, bool removable) {
+// --- another member
+
+bool QNRoomMember::createOthers(const MembInfo& member, bool withRemove) {
   if (!load("panelkit/room_member.json", Fit::Parent, kCardLayout, 1)) return false;
-  roleId_ = member.roleid();
   setButtons({{kRemove, &QNRoomMember::removeMember}}, 20);
-  setShown(kRemove, removable && !QNRoomMgr::isCaptain(member));
+  setShown(kRemove, withRemove && !QNRoomMgr::isCaptain(member));
   setNumber(kLevel, member.level());
   setText(kName, QNShortText::line(member.rolename(), kLongestName));
   setNumber(kVipLevel, member.viplevel());
@@ -50,33 +54,34 @@ void QNRoomMember::updateMemberState(const MembInfo& member) {
   setShown(kNotReadyMark, !captain && !QNRoomMgr::isReady(member));
 }
 
+// The friend panel may lie over the card, but is asked for touches after it.
 void QNRoomMember::removeMember() {
   if (!hud::findPanel(panelTags::kFriends)) rooms().reqRemoveMember(roleId_);
 }
 
-Node* QNRoomMember::createMyself(const MembInfo& member) {
+// --- the player
+
+bool QNRoomMember::creatMyself(const MembInfo& member) {
   using namespace QNParts;
-  Node* card = Node::create();
-  const Sprite* background = picture(card, "gameUI/XianYuanLu/cellBg.jpg", {.tag = kBackground});
-  if (!background) return nullptr;
+  const Sprite* background = picture(this, "gameUI/XianYuanLu/cellBg.jpg", {.tag = kBackground});
+  if (!background) return false;
   const Size size = background->getContentSize();
-  card->setContentSize(size);
-  const Vec2 middle = middleOf(card);
-  if (NineSlice* frame = stretched(card, "gameUI/XianYuanLu/nor.png", {size.width + 8, size.height + 8},
+  setContentSize(size);
+  const Vec2 middle = middleOf(this);
+  if (NineSlice* frame = stretched(this, "gameUI/XianYuanLu/nor.png", {size.width + 8, size.height + 8},
                                    {middle, kMiddle, 3, kFrame})) {
     frame->setInsets({45, 50, frame->getOriginalSize().width - 90, frame->getOriginalSize().height - 100});
   }
-  picture(card, QNRolePropertyMgr::getRoleBanShenFrameName(member.job(), member.sex()),
+  picture(this, QNRolePropertyMgr::getRoleBanShenFrameName(member.job(), member.sex()),
           {middle, kMiddle, 2, kPortrait});
 
   const float top = size.height - 5;
-  const Label* name =
-      label(card, QNShortText::name(member.rolename()), {.size = 20, .color = colors::kGold, .room = 100},
-            {{middle.x, top}, {0.5f, 1}, 5, kOwnName});
-  label(card, "LV " + std::to_string(member.level()), {.size = 18},
+  const Label* name = label(this, QNShortText::name(member.rolename()), {.size = 20, .color = colors::kGold, .room = 100},
+                            {{middle.x, top}, {0.5f, 1}, 5, kOwnName});
+  label(this, "LV " + std::to_string(member.level()), {.size = 18},
         {{name->getBoundingBox().maxX() + 10, top - 2}, kTopLeft, 5, kOwnLevel});
-  picture(card, "gameUI/newrole/roleLevelBg.png", {{middle.x, 3}, kFoot, 3, kPowerPlate});
-  label(card, say("battlePowerText") + std::to_string(member.power()), {.size = 20, .color = colors::kGold},
+  picture(this, "gameUI/newrole/roleLevelBg.png", {{middle.x, 3}, kFoot, 3, kPowerPlate});
+  label(this, say("battlePowerText") + std::to_string(member.power()), {.size = 20, .color = colors::kGold},
         {{middle.x, 8}, kFoot, 5, kOwnPower});
-  return card;
+  return true;
 }

@@ -16,7 +16,8 @@ using namespace Quen::Msg;
 
 namespace {
 
-bool isTaken(const QNRoomMgr::Member& slot) { return slot.roleid() != 0; }
+bool isTaken(const RoomMemberInfo& slot) { return slot.roleid() != 0; }
+QNRoom* roomPanel() { return hud::find<QNRoom>(panelTags::kRoom); }
 QNMutiCopy* display() { return hud::find<QNMutiCopy>(panelTags::kTeamCopy); }
 
 }  // namespace
@@ -47,13 +48,13 @@ bool QNRoomMgr::setRoomType(uint32_t type) {
 
 // --- its members
 
-const QNRoomMgr::Member& QNRoomMgr::getRoomMemberInfo(size_t slot) const {
-  return slot < kSlots ? room_.slots[slot] : Member::default_instance();
+const RoomMemberInfo& QNRoomMgr::getRoomMemberInfo(size_t slot) const {
+  return slot < kSlots ? room_.slots[slot] : RoomMemberInfo::default_instance();
 }
 
 size_t QNRoomMgr::getMemberIndexByMemberId(uint64_t roleId) const {
   if (roleId == 0) return kSlots;
-  return static_cast<size_t>(std::ranges::find(room_.slots, roleId, &Member::roleid) - room_.slots.begin());
+  return static_cast<size_t>(std::ranges::find(room_.slots, roleId, &RoomMemberInfo::roleid) - room_.slots.begin());
 }
 
 size_t QNRoomMgr::getOwnSlot() const { return getMemberIndexByMemberId(hub().getRoleId()); }
@@ -62,7 +63,7 @@ size_t QNRoomMgr::countMembers() const { return static_cast<size_t>(std::ranges:
 
 bool QNRoomMgr::checkIfNeedCoundDown() const {
   bool anybody = false;
-  for (const Member& member : room_.slots) {
+  for (const RoomMemberInfo& member : room_.slots) {
     if (!isTaken(member) || isCaptain(member)) continue;
     if (!isReady(member)) return false;
     anybody = true;
@@ -70,108 +71,83 @@ bool QNRoomMgr::checkIfNeedCoundDown() const {
   return anybody;
 }
 
+void QNRoomMgr::addOneMemberInfo(size_t slot, const RoomMemberInfo& member) {
+  if (slot < kSlots) room_.slots[slot] = member;
+}
+
 // --- requests
 
-template <class Request>
-Request& QNRoomMgr::nameRoom(Request* request) const {
-  if constexpr (requires { request->roomtype(); }) request->set_roomtype(room_.type);
-  if constexpr (requires { request->roomid(); }) request->set_roomid(room_.id);
-  if constexpr (requires { request->copyid(); }) {
-    if (room_.copyId != 0) request->set_copyid(room_.copyId);
+// Sends the request in that field of the body. It names the room by whichever of type, id and copy it has fields for;
+// `fill` sets the rest.
+template <class Request, class... Fill>
+void QNRoomMgr::send(int msgId, Request* (CltMsgBody::*field)(), Fill... fill) const {
+  CltMsg message;
+  Request& request = *(message.mutable_msgbody()->*field)();
+  if constexpr (requires { request.roomtype(); }) request.set_roomtype(room_.type);
+  if constexpr (requires { request.roomid(); }) request.set_roomid(room_.id);
+  if constexpr (requires { request.copyid(); }) {
+    if (room_.copyId != 0) request.set_copyid(room_.copyId);
   }
-  return *request;
+  (fill(request), ...);
+  Quen::sendMsg(message, msgId);
 }
 
 void QNRoomMgr::reqRoomNumOfCopy() const {
-  CltMsg request;
-  request.mutable_msgbody()->mutable_getallroomnumrqst()->set_roomtype(ROOM_TYPE_MULTI_COPY);
-  Quen::sendMsg(request, CS_MSG_GET_ALL_ROOM_NUM);
+  send(CS_MSG_GET_ALL_ROOM_NUM, &CltMsgBody::mutable_getallroomnumrqst,
+       [](auto& request) { request.set_roomtype(ROOM_TYPE_MULTI_COPY); });
 }
 
-void QNRoomMgr::reqCreateRoom() const {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_createroomrqst());
-  Quen::sendMsg(request, CS_MSG_CREATE_ROOM);
-}
+void QNRoomMgr::reqCreateRoom() const { send(CS_MSG_CREATE_ROOM, &CltMsgBody::mutable_createroomrqst); }
 
-void QNRoomMgr::reqJoinRoom() const {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_joinroomrqst());
-  Quen::sendMsg(request, CS_MSG_JOIN_ROOM);
-}
+void QNRoomMgr::reqJoinRoom() const { send(CS_MSG_JOIN_ROOM, &CltMsgBody::mutable_joinroomrqst); }
 
 void QNRoomMgr::reqLeaveRoom() {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_leaveroomrqst());
-  Quen::sendMsg(request, CS_MSG_LEAVE_ROOM);
-  patience::leaveAnyway(hud::find<QNRoom>(panelTags::kRoom), [this] { closeRoom(); });
+  send(CS_MSG_LEAVE_ROOM, &CltMsgBody::mutable_leaveroomrqst);
+  patience::leaveAnyway(roomPanel(), [this] { closeRoom(); });
 }
 
 void QNRoomMgr::reqRemoveMember(uint64_t roleId) const {
   if (roleId == 0) return;
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_removemembrqst()).set_roleid(roleId);
-  Quen::sendMsg(request, CS_MSG_REMOVE_MEMB);
+  send(CS_MSG_REMOVE_MEMB, &CltMsgBody::mutable_removemembrqst, [=](auto& request) { request.set_roleid(roleId); });
 }
 
 void QNRoomMgr::reqReadyState() const {
-  const Member& myself = getRoomMemberInfo(getOwnSlot());
+  const RoomMemberInfo& myself = getRoomMemberInfo(getOwnSlot());
   if (!isTaken(myself)) return;
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_updatemembstaterqst())
-      .set_membstate(isReady(myself) ? MEMB_STATE_NOT_READY : MEMB_STATE_READY);
-  Quen::sendMsg(request, CS_MSG_UPDATE_MEMB_STATE);
+  const eMembState state = isReady(myself) ? MEMB_STATE_NOT_READY : MEMB_STATE_READY;
+  send(CS_MSG_UPDATE_MEMB_STATE, &CltMsgBody::mutable_updatemembstaterqst,
+       [=](auto& request) { request.set_membstate(state); });
 }
 
 void QNRoomMgr::reqRoomState() const {
   if (room_.id == 0 || room_.type == ROOM_TYPE_GUILD_PK) return;
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_updateroomstaterqst())
-      .set_roomstate(room_.state == ROOM_STATE_LOCKED ? ROOM_STATE_OPEN : ROOM_STATE_LOCKED);
-  Quen::sendMsg(request, CS_MSG_UPDATE_ROOM_STATE);
+  const eRoomState state = room_.state == ROOM_STATE_LOCKED ? ROOM_STATE_OPEN : ROOM_STATE_LOCKED;
+  send(CS_MSG_UPDATE_ROOM_STATE, &CltMsgBody::mutable_updateroomstaterqst,
+       [=](auto& request) { request.set_roomstate(state); });
 }
 
 void QNRoomMgr::reqInvitationOthers(const std::string& name) const {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_inviteroomfridrqst()).set_rolename(name);
-  Quen::sendMsg(request, CS_MSG_INVITE_ROOM_FRID);
+  send(CS_MSG_INVITE_ROOM_FRID, &CltMsgBody::mutable_inviteroomfridrqst,
+       [&](auto& request) { request.set_rolename(name); });
 }
 
 void QNRoomMgr::reqAnswerInvitation() const {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_answerroomfridinvite());
-  Quen::sendMsg(request, CS_MSG_ANSWER_ROOM_FRID_INVITE);
+  send(CS_MSG_ANSWER_ROOM_FRID_INVITE, &CltMsgBody::mutable_answerroomfridinvite);
 }
 
-void QNRoomMgr::reqStartGame() const {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_beginroomactionrqst());
-  Quen::sendMsg(request, CS_MSG_BEGIN_ROOM_ACTION);
-}
+void QNRoomMgr::reqStartGame() const { send(CS_MSG_BEGIN_ROOM_ACTION, &CltMsgBody::mutable_beginroomactionrqst); }
 
-void QNRoomMgr::reqMutiCopyInfo() const {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_qurymultiinforqst());
-  Quen::sendMsg(request, CS_MSG_QURY_MULTI_INFO);
-}
+void QNRoomMgr::reqMutiCopyInfo() const { send(CS_MSG_QURY_MULTI_INFO, &CltMsgBody::mutable_qurymultiinforqst); }
 
 void QNRoomMgr::reqLeaveMutiCopy() {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_leavemulticopyrqst());
-  Quen::sendMsg(request, CS_MSG_LEAVE_MULTI_COPY);
+  send(CS_MSG_LEAVE_MULTI_COPY, &CltMsgBody::mutable_leavemulticopyrqst);
   patience::leaveAnyway(display(), [this] { leaveCopy(); });
 }
 
-void QNRoomMgr::reqMutiCopyResult() const {
-  CltMsg request;
-  nameRoom(request.mutable_msgbody()->mutable_multipaymentrqst());
-  Quen::sendMsg(request, CS_MSG_MULTI_PAYMENT);
-}
+void QNRoomMgr::reqMutiCopyResult() const { send(CS_MSG_MULTI_PAYMENT, &CltMsgBody::mutable_multipaymentrqst); }
 
-void QNRoomMgr::reqBuyBuff(uint32_t buffId) {
-  CltMsg request;
-  request.mutable_msgbody()->mutable_multibuffrqst()->set_buffid(buffId);
-  Quen::sendMsg(request, CS_MSG_BUY_MULTI_BUFF);
+void QNRoomMgr::reqBuyBuff(uint32_t buffId) const {
+  send(CS_MSG_BUY_MULTI_BUFF, &CltMsgBody::mutable_multibuffrqst, [=](auto& request) { request.set_buffid(buffId); });
 }
 
 // --- answers
@@ -237,19 +213,20 @@ void QNRoomMgr::leaveCopy() {
   QNSceneController::switchSceneById(hub().getReturnSceneId());
 }
 
-// An invitation may have slipped in before the answer. Its box goes: refusing it would wipe this room from the record.
+// An invitation may have come just before this room. Its box is closed, because refusing it would clear the record.
 void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
-  room_ = {room.roomid(),    room.roomtype(),
-           room.roomstate(), room.has_copyid() ? room.copyid() : room_.copyId,
-           asCaptain,        {}};
-  std::copy_n(room.membarray().begin(), std::min<size_t>(room.membarray().size(), kSlots), room_.slots.begin());
+  const uint32_t copyId = room.has_copyid() ? room.copyid() : room_.copyId;
+  room_ = {room.roomid(), room.roomtype(), room.roomstate(), copyId, asCaptain, {}};
+  size_t slot = 0;
+  for (const RoomMemberInfo& member : room.membarray()) addOneMemberInfo(slot++, member);
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   scene->closeViewerByTag(panelTags::kRoomBox);
   scene->openRoom(room_.type, room_.copyId);
 }
 
-// The record holds one room: an invitation counts only when its box opens, and never in a room.
+// There is one record for the own room and for the one that invites. So an invitation is ignored while the player is in
+// a room, and forgotten when its box doesn't open.
 void QNRoomMgr::takeInvitation(const SendRoomFridInvite& invitation) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene || scene->getChildByTag(panelTags::kRoomBox) || getOwnSlot() < kSlots) return;
@@ -259,11 +236,11 @@ void QNRoomMgr::takeInvitation(const SendRoomFridInvite& invitation) {
   if (!scene->getChildByTag(panelTags::kRoomBox)) room_ = before;
 }
 
-void QNRoomMgr::addMember(const Member& member) {
-  const auto slot = std::ranges::find_if_not(room_.slots, isTaken);
-  if (slot == room_.slots.end() || !isTaken(member) || getMemberIndexByMemberId(member.roleid()) < kSlots) return;
-  *slot = member;
-  if (auto* panel = hud::find<QNRoom>(panelTags::kRoom)) panel->updateRoomMemberInfo(true);
+void QNRoomMgr::addMember(const RoomMemberInfo& member) {
+  const auto slot = static_cast<size_t>(std::ranges::find_if_not(room_.slots, isTaken) - room_.slots.begin());
+  if (slot == kSlots || !isTaken(member) || getMemberIndexByMemberId(member.roleid()) < kSlots) return;
+  addOneMemberInfo(slot, member);
+  if (QNRoom* panel = roomPanel()) panel->updateRoomMemberInfo(true);
 }
 
 // A guild's room ends with its captain; any other goes on under a new one.
@@ -272,22 +249,22 @@ void QNRoomMgr::removeMember(uint64_t roleId, uint64_t newCaptain) {
   const size_t slot = getMemberIndexByMemberId(roleId);
   if (slot == kSlots) return;
   if (room_.type == ROOM_TYPE_GUILD_PK && isCaptain(room_.slots[slot])) return closeRoom();
-  room_.slots[slot].Clear();
+  removeOneMemberInfo(slot);
   if (const size_t heir = getMemberIndexByMemberId(newCaptain); heir < kSlots) {
     room_.slots[heir].set_membrank(MEMB_RANK_CAPTAIN);
     if (heir == getOwnSlot()) room_.captain = true;
   }
-  if (auto* panel = hud::find<QNRoom>(panelTags::kRoom)) panel->updateRoomMemberInfo(!checkIfNeedCoundDown());
+  if (QNRoom* panel = roomPanel()) panel->updateRoomMemberInfo(!checkIfNeedCoundDown());
 }
 
 void QNRoomMgr::changeMemberState(const UpdateMembStateRsp& news) {
   const size_t slot = getMemberIndexByMemberId(news.roleid());
   if (slot == kSlots) return;
   room_.slots[slot].set_membstate(news.membstate());
-  if (auto* panel = hud::find<QNRoom>(panelTags::kRoom)) panel->updateReadyState(slot);
+  if (QNRoom* panel = roomPanel()) panel->updateReadyState(slot);
 }
 
-// A question whether to leave it goes with it.
+// An open question whether to leave the room closes too.
 void QNRoomMgr::closeRoom() {
   clearRoomInfo();
   QNMainScene* scene = QNMainScene::get();

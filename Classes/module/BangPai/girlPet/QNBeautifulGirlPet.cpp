@@ -22,8 +22,7 @@ constexpr uint32_t kHighestLevel = 10;
 constexpr uint32_t kBonuses = 4;
 constexpr uint32_t kInteractions = 3;  // their types count from 1
 constexpr uint32_t kFreeInteraction = 1;
-constexpr int kCopperTag = 1;  // on an interaction's button, like the next
-constexpr int kFeelingTag = 2;
+enum OnAnInteractionButton { kCopperTag = 1, kFeelingTag };
 
 int tagAt(int first, uint32_t index) { return first + static_cast<int>(index); }
 
@@ -33,6 +32,11 @@ uint32_t cellOf(uint32_t girl, const char* column, uint32_t type) {
 
 std::string copperText(uint32_t girl, uint32_t type) {
   return text("%s+%d", say("WardCoin"), cellOf(girl, "copper_", type));
+}
+
+std::string costText(const QNBangPaiData::GirlPet& girl, uint32_t type) {
+  if (type == kFreeInteraction) return text("%d%s", girl.usableTimes, say("peopleNum"));
+  return text("%s%d%s", say("bangpaixuyao"), cellOf(girl.id, "love_", type), say("PVP_Award_GOLD"));
 }
 
 }  // namespace
@@ -62,15 +66,16 @@ void QNBeautifulGirlPet::addTexts() {
   label(this, say("lineUp_stringLevel"), {20}, {.z = 1, .tag = kLevelCaption});
   label(this, say("girlpetfeeling"), {20}, {.z = 1, .tag = kExpCaption});
   for (const int tag : {kLevel, kExp}) label(this, "", {20}, {.z = 1, .tag = tag});
-  for (uint32_t i = 0; i < kInteractions; ++i)
-    label(this, "", {20, colors::kGreen}, {.z = 1, .tag = tagAt(kFirstCost, i)});
+  for (uint32_t i = 0; i < kInteractions; ++i) {
+    label(this, "", {20, {34, 205, 0}}, {.z = 1, .tag = tagAt(kFirstCost, i)});
+  }
   for (uint32_t i = 0; i < kBonuses; ++i) {
     add(this, QNGirlPetAttribute::create(i, guilds().getGirlPet().level), {.z = 1, .tag = tagAt(kFirstBonus, i)});
   }
   add(this, QNGirlPetInstruction::create(), {.z = 1, .tag = kInstruction});
 }
 
-// False without the one that leads out.
+// False when the close button is missing.
 bool QNBeautifulGirlPet::addButtons() {
   int tag = kFirstInteraction;
   for (const char* caption : {"qinjin", "aifu", "chanmian"}) {
@@ -107,10 +112,7 @@ void QNBeautifulGirlPet::updateAttribute(uint32_t level) {
 
 void QNBeautifulGirlPet::showInteraction(uint32_t type) {
   const QNBangPaiData::GirlPet& girl = guilds().getGirlPet();
-  setLabel(tagAt(kFirstCost, type - 1),
-           type == kFreeInteraction
-               ? text("%d%s", girl.usableTimes, say("peopleNum"))
-               : text("%s%d%s", say("bangpaixuyao"), cellOf(girl.id, "love_", type), say("PVP_Award_GOLD")));
+  setLabel(tagAt(kFirstCost, type - 1), costText(girl, type));
   const Node* menu = getChildByTag(tagAt(kFirstInteraction, type - 1));
   if (!menu) return;
   menu->getChild<Label>(kCopperTag)->setText(copperText(girl.id, type));

@@ -30,7 +30,7 @@ class QNBeautifulGirlPet : public GuildPanel {
   static QNBeautifulGirlPet* create() { return engine::makeInit<QNBeautifulGirlPet>(); }
   bool init();
 
-  // After the server's answers, which the guild's data has taken by then.
+  // Called when `QNBangPaiData` has stored an answer: she has been exchanged, or has had company.
   void updateGirlPetInfo(uint32_t id, bool bought);
   void updateBeautyInfo();
 

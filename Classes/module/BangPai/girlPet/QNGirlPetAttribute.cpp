@@ -28,10 +28,10 @@ void QNGirlPetAttribute::setGirlPetAttribute(uint32_t index, uint32_t level) {
   const QNTextReader& row = girlPets::levelRow(level);
   const uint32_t attribute = row.getUInt("type_attr" + n);
   getChild<Label>(kName)->setText(QNFormat::text("%s %d%s", say("girlPetAtt" + n), level, say("Mop_level")));
-  getChild<Label>(kValue)->setText(attribute == 0
-                                       ? ""
-                                       : QNFormat::text("%s +%d", QNRolePropertyMgr::getRoleAttNameByIndex(attribute),
-                                                        row.getUInt("value_attr" + n)));
+  auto* value = getChild<Label>(kValue);
+  if (attribute == 0) return value->setText("");
+  value->setText(
+      QNFormat::text("%s +%d", QNRolePropertyMgr::getRoleAttNameByIndex(attribute), row.getUInt("value_attr" + n)));
 }
 
 bool QNGirlPetInstruction::init() {

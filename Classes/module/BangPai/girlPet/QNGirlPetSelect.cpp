@@ -21,7 +21,7 @@ namespace {
 constexpr int kCards = 3;  // on a page
 constexpr Vec2 kFirstCardPlace{52, 225};
 constexpr Size kCardSize{265, 275};
-constexpr int kSwipeWay = 50;
+constexpr int kSwipeWay = 50;  // how far a finger must move to turn the page
 
 int countPages() { return static_cast<int>((girlPets::count() + kCards - 1) / kCards); }
 
@@ -81,7 +81,9 @@ void QNGirlPetSelect::refresh() {
   }
   for (int page = 0; page < countPages(); ++page) {
     const auto* point = getChild<QNMenu>(kFirstPoint + page);
-    if (point) page == page_ ? point->getQNMenuItem()->selected() : point->getQNMenuItem()->unselected();
+    if (!point) continue;
+    point->getQNMenuItem()->unselected();
+    if (page == page_) point->getQNMenuItem()->selected();
   }
   if (const auto* menu = getChild<QNMenu>(kConfirm)) {
     menu->getQNMenuItem()->setString(say(chosen_ == 0 || guilds().ownsGirlPet(chosen_) ? "changeGirlPet" : "shop buy"));
@@ -157,5 +159,6 @@ void QNGirlPetSelect::confirm() {
 
 void QNGirlPetSelect::reqChangeGirlPet(uint32_t id) {
   if (id == current_) return notice::show("hasBeenCurGirlPet", this);
-  guilds().ownsGirlPet(id) ? guildRequests::changeGirlPet(id) : guildRequests::buyGirlPet(id);
+  if (guilds().ownsGirlPet(id)) return guildRequests::changeGirlPet(id);
+  guildRequests::buyGirlPet(id);
 }

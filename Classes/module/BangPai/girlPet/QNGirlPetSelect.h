@@ -40,5 +40,5 @@ class QNGirlPetSelect : public GuildPanel {
   uint32_t chosen_ = 0;  // 0: none
   int page_ = 0;
   QNTurnPage* swipe_ = nullptr;  // a child
-  bool swiping_ = false;         // the touch began on it
+  bool swiping_ = false;         // the touch began inside the area of `swipe_`
 };

@@ -52,7 +52,7 @@ void QNBangPaiGirlCell::updateBangpaiGirlCell(const std::string& name, const std
 // --- the dialog
 
 bool QNBangPaiChuangjian::init() {
-  if (!load("panelkit/chuangjianbangpai.json", Fit::Window, 1000)) return false;
+  if (!load("panelkit/chuangjianbangpai.json", Fit::Window, kLayout)) return false;
   setButtons({{kClose, &QNBangPaiChuangjian::remove}, {kFound, &QNBangPaiChuangjian::found}});
   TableView* list = TableView::create(this, Size{1097, 468}, TableView::Direction::Horizontal);
   add(getLayout(), list, {{91, 150}, kCorner, 1, kList})->setEvents(this);

@@ -19,14 +19,14 @@ class QNBangPaiGirlCell : public QNTableViewCell {
 // Founds a guild: the player names it and chooses its girl pet.
 class QNBangPaiChuangjian : public GuildPanel, public engine::TableSource, public QNTableViewDelegate {
  public:
-  enum Tags { kList = 300, kNameBox = 408, kClose = 12001, kFound = 12002, kCost = 20002 };
-  static constexpr uint32_t kPrice = 100;  // in ingots, and the girl pet's on top
+  enum Tags { kList = 300, kNameBox = 408, kLayout = 1000, kClose = 12001, kFound = 12002, kCost = 20002 };
+  static constexpr uint32_t kPrice = 100;  // in ingots; the girl pet's price is added
 
   static QNBangPaiChuangjian* create() { return engine::makeInit<QNBangPaiChuangjian>(); }
   bool init();
 
  private:
-  const char* findFault() const;  // the key of what to tell; null when there is none
+  const char* findFault() const;  // the key of the text that says what is wrong; null when all is well
   void found();
 
   int countCells(engine::TableView* table) override;

@@ -6,6 +6,7 @@
 #include "QNMainScene.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
+#include "module/common/lists/EmptyCell.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
@@ -24,14 +25,14 @@ bool isNovice(const Ptr<QNBangPaiInfo>& guild) { return guild->message().type() 
 }  // namespace
 
 bool QNBangPaiGuideLayer::init() {
-  if (!load("panelkit/bangpaixinxi.json", Fit::Window, 1000)) return false;
+  if (!load("panelkit/bangpaixinxi.json", Fit::Window, kLayout)) return false;
   setButtons({{kClose, &QNBangPaiGuideLayer::close}, {kFound, &QNBangPaiGuideLayer::found}});
   list_ = add(getLayout(), TableView::create(this, Size{1099, 409}), {{90, 151}, kCorner, 1, kList});
   list_->setOrder(TableView::Order::TopDown);
   return setModal(82, kClose);
 }
 
-// Of several novice guilds the last one counts.
+// The most experienced guild comes first, after the novice guild. Of several novice guilds only the last is listed.
 void QNBangPaiGuideLayer::initData(const QNGuilds& guilds) {
   guilds_ = guilds;
   std::erase_if(guilds_, isNovice);
@@ -42,9 +43,7 @@ void QNBangPaiGuideLayer::initData(const QNGuilds& guilds) {
 }
 
 TableCell* QNBangPaiGuideLayer::makeCell(TableView* table, int index) {
-  TableCell* row = table->takeReusableCell();
-  if (!row) row = TableCell::create();
-  row->removeAllChildren();
+  TableCell* row = takeEmptyCell(table);
   const Ptr<QNBangPaiInfo>& record = guilds_[static_cast<size_t>(index)];
   const GuildListEntry& guild = record->message();
   const float y = getCellSize(table, index).height / 2;

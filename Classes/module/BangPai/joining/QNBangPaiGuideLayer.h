@@ -8,8 +8,8 @@
 // Whether the player meets a guild's conditions is for the server to say.
 class QNBangPaiGuideLayer : public GuildPanel, public engine::TableSource {
  public:
-  enum Tags { kList = 300, kClose = 12001, kFound = 12002 };
-  enum RowTags { kNumber = 100, kName, kChief, kLevel, kSize, kJoin };  // the item of the last adds its row
+  enum Tags { kList = 300, kLayout = 1000, kClose = 12001, kFound = 12002 };
+  enum RowTags { kNumber = 100, kName, kChief, kLevel, kSize, kJoin };  // the button's item has `kJoin` plus its row
 
   static QNBangPaiGuideLayer* create() { return engine::makeInit<QNBangPaiGuideLayer>(); }
   bool init();

@@ -5,7 +5,9 @@
 
 class QNCommonCount;
 
-// The chief sets the level and the VIP level that one needs to join. Stands on the member list, like the next.
+// The two small dialogs on the member list.
+
+// The chief sets the level and the VIP level that one needs to join.
 class QNBangPaiEnlistSet : public GuildPanel {
  public:
   enum Tags { kVip = 20, kLevel = 21, kClose = 12001, kSave = 12003 };

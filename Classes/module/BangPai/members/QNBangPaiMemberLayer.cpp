@@ -6,6 +6,7 @@
 #include "Hub.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/members/QNBangPaiEnlist.h"
+#include "module/common/lists/EmptyCell.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
@@ -21,10 +22,10 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr int kPriority = 79;  // its list and buttons come just before it, and after the two dialogs
-constexpr Color3 kInk = colors::kBrown;
+constexpr int kPriority = 79;  // its list and buttons are asked just before it, the two dialogs before those
+constexpr Color3 kInk{88, 34, 19};
 
-// Lower is further up; equals keep the server's order.
+// The key by which the rows are sorted: the lowest stands on top, and equal ones keep the server's order.
 std::pair<int, int64_t> placeOf(const Ptr<QNMemberInfo>& record) {
   const GuildMemEntry& member = record->message();
   if (!member.isonline()) return {3, 0};
@@ -76,7 +77,7 @@ bool QNBangPaiMemberLayer::init() {
   return setModal(kPriority, kClose);
 }
 
-// They are counted here: the guild's own number is from before the last invitation.
+// The members are counted here, because the number in the guild's record misses the latest invitations and kicks.
 void QNBangPaiMemberLayer::updateUIWithData(const QNMembers& members) {
   members_ = members;
   std::ranges::stable_sort(members_, {}, placeOf);
@@ -129,9 +130,7 @@ void QNBangPaiMemberLayer::openPopup(int row) {
 // --- rows
 
 TableCell* QNBangPaiMemberLayer::makeCell(TableView* table, int index) {
-  TableCell* row = table->takeReusableCell();
-  if (!row) row = TableCell::create();
-  row->removeAllChildren();
+  TableCell* row = takeEmptyCell(table);
   const GuildMemEntry& member = members_[static_cast<size_t>(index)]->message();
   const Size size = getCellSize(table, index);
   const auto column = [&](int tag, const std::string& text, float x, Color3 color) {
@@ -150,7 +149,7 @@ TableCell* QNBangPaiMemberLayer::makeCell(TableView* table, int index) {
   return row;
 }
 
-// An underlined word on an unseen button.
+// The position looks like a link: an underlined word on a transparent button.
 void QNBangPaiMemberLayer::addPosition(Node* row, int index) {
   constexpr Size kLink{120, 42};
   const QNMenu* menu =

@@ -11,15 +11,13 @@
 class QNBangPaiMemberLayer : public GuildPanel, public engine::TableSource, public engine::TableEvents {
  public:
   enum Tags {
-    kList = 101,  // on the layout, like the two dialogs
     kPopup = 111,
-    kConditionsDialog = 400,
-    kInviteDialog = 401,
     kClose = 12001,
     kInvite = 12002,
     kConditions = 12003,
     kSize = 20007,
   };
+  enum OnTheLayout { kList = 101, kConditionsDialog = 400, kInviteDialog };
   enum RowTags { kName = 102, kPosition = 104, kLevel, kVip, kJob, kOnline, kHead, kHeadFrame, kFirstItem = 800 };
 
   static QNBangPaiMemberLayer* create() { return engine::makeInit<QNBangPaiMemberLayer>(); }

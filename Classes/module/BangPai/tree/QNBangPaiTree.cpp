@@ -23,7 +23,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr Size kSideSize{220, 603};
-constexpr uint32_t kFullAfterWatering = 100;  // whatever the table says
+constexpr uint32_t kFullAfterWatering = 100;  // the answer to a watering counts in percent, whatever the table says
 
 void addExplanations(Node* side) {
   constexpr float kHeight = 131;
@@ -47,9 +47,9 @@ bool QNBangPaiTree::init() {
   growth_ = label(plate, "", {24, colors::kGold, {177, 35}}, {{27, 5}, kCorner, 0, kGrowth});
   if (growth_) growth_->setFont(QNLabelTTF::kArtFont);
 
-  QNFigureLayer* frame = add(background_, QNFigureLayer::create(), {.z = 1});
-  frame->setCloseButton({this, &QNBangPaiTree::closeAndReturn}, QNMenu::kPriority);
-  if (QNModel::breakIf(frame->getChildren().empty())) return false;  // no way out
+  QNFigureLayer* closeButton = add(background_, QNFigureLayer::create(), {.z = 1});
+  closeButton->setCloseButton({this, &QNBangPaiTree::closeAndReturn}, QNMenu::kPriority);
+  if (QNModel::breakIf(closeButton->getChildren().empty())) return false;  // there would be no way out
   QNLayout::childLayerAutoScale(this);
   setTouchPriority(79);
   setTouchEnabled(true);
@@ -107,13 +107,13 @@ void QNBangPaiTree::water() {
     tell(say("jiaoshuitips"));
   } else {
     guildRequests::water();
-    scheduleOnce(&QNBangPaiTree::timeEndCallBack, patience::kSeconds);
+    scheduleOnce(&QNBangPaiTree::timeEndCallBack, patience::kSeconds);  // in case the server refuses
   }
 }
 
 void QNBangPaiTree::updateUIWithData(const GuildTreeWaterRsp& answer) {
   unschedule(&QNBangPaiTree::timeEndCallBack);
-  blocked_ = true;  // the countdown of before may have ended while the request was on its way
+  blocked_ = true;  // the last countdown may have ended while the request was on its way
   show(answer.growth(), kFullAfterWatering, answer.lastwatertime());
   QNMessageBox* box = tell(QNFormat::text(say("clickWaterTips"), answer.growth(), answer.guildexpreward(),
                                           guildTexts::rewards(answer.itemreward())));

@@ -1,13 +1,12 @@
 #include "module/chat/mail/MailRow.h"
 
+#include "module/common/lists/EmptyCell.h"
 #include "module/common/panel/QNParts.h"
 
 using namespace engine;
 
 MailRow* MailRow::takeFrom(TableView* table, Size size, int plateTag) {
-  auto* row = static_cast<MailRow*>(table->takeReusableCell());
-  if (!row) row = make<MailRow>();
-  row->removeAllChildren();
+  auto* row = takeEmptyCell<MailRow>(table);
   row->setContentSize(size);
   row->plateTag_ = plateTag;
   for (const char* file : {"gameUI/mail/mailTableNor.png", "gameUI/mail/mailTableSel.png"}) {

@@ -19,15 +19,16 @@ using namespace Quen::Msg;
 
 namespace {
 
+constexpr int kLayout = 1000;
 constexpr int kTitle = 11001;
 constexpr int kAttachmentsCaption = 20001;
 constexpr int kSalutation = 20002;
 constexpr int kAttachmentsField = 21517;
-constexpr uint32_t kRoomInBag = 5;
+constexpr uint32_t kRoomInBag = 5;  // free cells that taking the attachments asks for
 constexpr int kListPriority = 40;
 const Rect kTextArea{33, 120, 356, 434};
 constexpr float kRoomOverAttachments = 88;
-constexpr float kThumbRoom = 18;
+constexpr float kThumbRoom = 18;  // for the scroll bar
 
 QNAward::Look lookOf(const Item& item) {
   if (item.type() == ITEM_TYPE_YUELI) return {};  // never comes by mail
@@ -40,7 +41,7 @@ QNAward::Look lookOf(const Item& item) {
 
 bool QNMailContent::init(NewMailBody* body, const std::string& title) {
   body_ = body;
-  if (!body || !load("panelkit/youjian_xiao.json", Fit::Parent, 1000)) return false;
+  if (!body || !load("panelkit/youjian_xiao.json", Fit::Parent, kLayout)) return false;
   QNAward::loadIcons();
   setButtons({{kTake, &QNMailContent::take}});
   setText(kTitle, QNShortText::line(title, 12));
@@ -92,10 +93,9 @@ TableCell* QNMailContent::makeCell(TableView* table, int index) {
   const Item& item = body_->message().item(index);
   const QNAward::Look look = lookOf(item);
   const float y = size.height / 2;
-  Font font{.size = 26, .color = colors::kBrown, .room = 128};
-  label(row, look.name, font, {{120, y}, kLeft, 10, kName});
-  font = {.size = 26, .color = colors::kBrightRed, .room = 116};
-  label(row, say("Operator_Multiple") + std::to_string(item.count()), font, {{253, y}, kLeft, 10, kCount});
+  const std::string count = say("Operator_Multiple") + std::to_string(item.count());
+  label(row, look.name, {.size = 26, .color = {88, 34, 19}, .room = 128}, {{120, y}, kLeft, 10, kName});
+  label(row, count, {.size = 26, .color = {255, 0, 0}, .room = 116}, {{253, y}, kLeft, 10, kCount});
 
   Sprite* frame = picture(row, "panelkit/public/tubiaokuang_xiao.png", {{5, y + 1}, kLeft, 10, kFrame});
   Sprite* icon = look.icon.empty() ? nullptr : picture(frame, look.icon, {middleOf(frame), kMiddle, 0, kIcon});

@@ -26,5 +26,5 @@ class QNMailContent : public QNPanel, public engine::TableSource, public QNTable
   engine::Size getCellSize(engine::TableView*, int) override { return {376, 101}; }
   engine::TableCell* makeCell(engine::TableView* table, int index) override;
 
-  engine::Ptr<NewMailBody> body_;  // outlives the mail
+  engine::Ptr<NewMailBody> body_;  // kept here too: the mail may be deleted while it is shown
 };

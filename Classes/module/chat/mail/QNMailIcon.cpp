@@ -19,8 +19,10 @@ bool QNMailIcon::init() {
   menu->getQNMenuItem()->setTag(buttonTags::kMail);
   setContentSize(menu->getContentSize());
   setPlacedByAnchor(true);
-  Label* count = QNParts::label(this, "", {16, colors::kYellow}, {{54, 16}, {1, 0}, 10, kCountTag});
-  count->setStroke(Stroke{{0, 0, 0}, 2});
+  QNParts::label(this, "", {16, {255, 255, 0}}, {{54, 16}, {1, 0}, 10, kCountTag});
+  if (Node* disc = QNParts::picture(this, "gameUI/common/cishu.png", {{}, QNParts::kMiddle, 9, kDiscTag})) {
+    disc->setScale(0.85f);
+  }
   return true;
 }
 
@@ -41,11 +43,15 @@ void QNMailIcon::updateNum() {
   auto* count = getChild<Label>(kCountTag);
   count->setText(std::to_string(unread));
   count->setVisible(unread > 0);
-  if (unread > 0 && !getChildByTag(kGlowTag)) glow();
+  if (Node* disc = getChildByTag(kDiscTag)) {
+    disc->setPosition(count->getBoundingBox().midX(), count->getBoundingBox().midY());
+    disc->setVisible(unread > 0);
+  }
+  if (unread > 0 && !getChildByTag(kGlowTag)) addGlow();
   if (Node* light = getChildByTag(kGlowTag)) light->setVisible(unread > 0);
 }
 
-void QNMailIcon::glow() {
+void QNMailIcon::addGlow() {
   QNCommonObject* light = QNCommonObject::createLoop("Iconbiankuang", "gameUI/common", 12);
   if (!QNParts::put(this, light, {QNParts::middleOf(this), QNParts::kMiddle, 1, kGlowTag})) return;
   light->setScale(0.7254902f);

@@ -6,6 +6,7 @@
 class QNMailIcon : public engine::Layer {
  public:
   static constexpr int kCountTag = 100;
+  static constexpr int kDiscTag = 101;  // behind the count
   static constexpr int kGlowTag = 200;
 
   static QNMailIcon* create() { return engine::makeInit<QNMailIcon>(); }
@@ -16,5 +17,5 @@ class QNMailIcon : public engine::Layer {
   void updateNum();
 
  private:
-  void glow();
+  void addGlow();
 };

@@ -70,7 +70,7 @@ void QNMailMgr::change(const MailListNotify& news) {
   renewPanel();
 }
 
-// Read also when the panel has closed meanwhile: the body is kept, so the server won't be asked for it again.
+// The mail counts as read even if the panel has closed meanwhile: its body is kept and never asked for again.
 void QNMailMgr::open(const MailBody& body) {
   const int index = findIndexByMailID(body.id());
   if (index < 0) return;

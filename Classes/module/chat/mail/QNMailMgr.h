@@ -12,6 +12,7 @@ class CCSvrMsg;
 
 using NewMailBody = MessageRecord<Quen::Msg::MailBody>;
 
+// What the list shows of a mail.
 class NewMailHead : public MessageRecord<Quen::Msg::MailHead> {
  public:
   using MessageRecord::MessageRecord;
@@ -24,7 +25,8 @@ class NewMailHead : public MessageRecord<Quen::Msg::MailHead> {
 // here; taking a mail's attachments also deletes it.
 class QNMailMgr {
  public:
-  static constexpr const char* kChanged = "QNMSG_MAILSENDED";  // the number of unread mails may be another
+  static constexpr const char* kChanged =
+      "QNMSG_MAILSENDED";  // posted when the number of unread mails may have changed
 
   void reqMailInfo();
   void reqOpenMail(uint64_t id);
@@ -36,10 +38,10 @@ class QNMailMgr {
   uint64_t getMailIDByIndex(int index) const;              // 0 when there is none
   const NewMailHead* getMailDataByIndex(int index) const;  // null when there is none
   int findIndexByMailID(uint64_t id) const;                // -1 when there is none
-  // True with the place of the mail of that id and time; false with the place where it would go.
+  // Whether a mail of that id and time is there. `index` is its place, or the place where it belongs.
   bool findMailIndexByHeadData(const Quen::Msg::MailHead& head, int& index) const;
 
-  // A file in "gameUI/mail/".
+  // A file in "gameUI/mail/", and the colours that go with it.
   static std::string getMailIconNameByMailStatus(int status, engine::Color3& titleColor, engine::Color3& dateColor);
 
  private:

@@ -51,7 +51,9 @@ TableCell* QNMailSystem::makeCell(TableView* table, int index) {
 void QNMailSystem::onCellChosen(TableView*, int index) {
   const NewMailHead* mail = mailbox().getMailDataByIndex(index);
   if (!mail) return;
-  mail->body ? openMailContent(mail->message().id()) : mailbox().reqOpenMail(mail->message().id());
+  const uint64_t id = mailbox().getMailIDByIndex(index);
+  if (mail->body) return openMailContent(id);
+  mailbox().reqOpenMail(id);
 }
 
 void QNMailSystem::openMailContent(uint64_t id) {

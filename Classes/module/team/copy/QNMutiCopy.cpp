@@ -59,7 +59,8 @@ void QNMutiCopy::addBosses() {
   uint64_t total = 0;
   for (size_t i = 0; i < bosses_.size(); ++i) {
     const TeamCopy::Boss& boss = bosses_[i];
-    total += life_[i] = boss.life;
+    life_[i] = boss.life;
+    total += boss.life;
     QNBossInfo* card = boss.life ? QNBossInfo::create(boss.life, boss.life, BOSS_OF_TEAM_COPY) : nullptr;
     if (!QNParts::put(this, card, {kBossPlaces[i], kCorner, 2, kFirstBoss + static_cast<int>(i)})) continue;
     card->setBossIndex(static_cast<int>(boss.id), boss.name);
@@ -76,7 +77,7 @@ void QNMutiCopy::addClock(double hours) {
 }
 
 void QNMutiCopy::addBuffs() {
-  const auto buy = [](uint32_t row) { return [row](Node*) { QNRoomMgr::reqBuyBuff(row); }; };
+  const auto buy = [](uint32_t row) { return [row](Node*) { rooms().reqBuyBuff(row); }; };
   QNParts::put(this, QNBufState::create(QNBufState::kForCopper, buy(kCopperRow)),
                {{1043, 476}, kCorner, 3, kCopperBuff});
   QNParts::put(this, QNBufState::create(QNBufState::kForGold, buy(kGoldRow)), {{1163, 476}, kCorner, 3, kGoldBuff});
@@ -110,7 +111,7 @@ void QNMutiCopy::updateMutiCopyInfo(const QuryMultiInfoRsp& info) {
   if (auto* board = getChild<QNBillBoard>(kDamageBoard)) {
     board->updateMutiCopyBillBoard(rankByDamage(info.rolearray()), info.selfharm());
   }
-  if (told > 0 && life_ == decltype(life_){}) settle();
+  if (told > 0 && std::ranges::max(life_) == 0) settle();
 }
 
 void QNMutiCopy::attack(const QNStageObject& boss) const {

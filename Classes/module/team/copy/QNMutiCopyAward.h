@@ -17,7 +17,7 @@ class QNMutiCopyAward : public QNPanel {
 
   static QNMutiCopyAward* create(const Quen::Msg::MultiCopyPayment& payment);
   bool init(const Quen::Msg::MultiCopyPayment& payment);
-  static std::string getAwardString(uint32_t n);  // 0: for the most damage; else for n - 1 bosses
+  static std::string getAwardString(uint32_t n);  // 0: the award for the most damage; else that for n − 1 beaten bosses
 
  private:
   void showCopy(const Quen::Msg::MultiCopyPayment& payment);

@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "module/common/dialogs/Notice.h"
+#include "module/common/lists/EmptyCell.h"
 #include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
@@ -45,7 +46,7 @@ bool QNMutipeopleCopy::init(const Quen::Msg::GetAllRoomNumRsp& rooms) {
   return setModal(75, kClose);
 }
 
-// The last copy that suits the role is the last one in view.
+// Scrolls until the highest copy for the role's level stands at the right edge.
 void QNMutipeopleCopy::setTableInMax(TableView* list) {
   uint32_t best = 0;
   for (uint32_t id = 1; id <= TeamCopy::count(); ++id) {
@@ -62,9 +63,7 @@ Size QNMutipeopleCopy::getCellSize(TableView*, int) { return kCell; }
 
 TableCell* QNMutipeopleCopy::makeCell(TableView* table, int index) {
   using namespace QNParts;
-  TableCell* cell = table->takeReusableCell();
-  if (!cell) cell = TableCell::create();
-  cell->removeAllChildren();
+  TableCell* cell = takeEmptyCell(table);
   const std::optional<TeamCopy> copy = TeamCopy::find(copyIdAt(index));
   Sprite* icon = copy ? picture(cell, copy->icon, {{kBorder, kBorder}, kCorner, 2, kIcon}) : nullptr;
   if (!icon) return cell;
@@ -72,8 +71,7 @@ TableCell* QNMutipeopleCopy::makeCell(TableView* table, int index) {
   stretched(cell, "panelkit/public/juezhaodi.png", {size.width + 2 * kBorder, size.height + 2 * kBorder},
             {.z = 1, .tag = kFrame});
   const uint32_t level = ownRole::number(ROLE_LEVEL);
-  if (copy->suits(level))
-    picture(icon, "gameUI/mutiCopy/mutiCopyLight.png", {QNParts::middleOf(icon), kMiddle, 0, kLight});
+  if (copy->suits(level)) picture(icon, "gameUI/mutiCopy/mutiCopyLight.png", {middleOf(icon), kMiddle, 0, kLight});
   if (level < copy->lowest) stretched(icon, "gameUI/common/grayShaded.png", size, {.tag = kShade});
   return cell;
 }

@@ -15,11 +15,11 @@ class QNMutipeopleCopy : public QNPanel, public engine::TableSource, public engi
   static QNMutipeopleCopy* create(const Quen::Msg::GetAllRoomNumRsp& rooms);
   bool init(const Quen::Msg::GetAllRoomNumRsp& rooms);
 
+ private:
+  static void setTableInMax(engine::TableView* list);
+
   int countCells(engine::TableView* table) override;
   engine::Size getCellSize(engine::TableView* table, int index) override;
   engine::TableCell* makeCell(engine::TableView* table, int index) override;
   void onCellTouched(engine::TableView* table, engine::TableCell* cell) override;
-
- private:
-  static void setTableInMax(engine::TableView* list);
 };

@@ -21,7 +21,9 @@ std::optional<TeamCopy> TeamCopy::find(uint32_t id) {
   return copy;
 }
 
-uint32_t TeamCopy::count() { return copies() ? std::max(copies()->count(), 1u) - 1 : 0; }  // one is the version
+uint32_t TeamCopy::count() {
+  return copies() ? std::max(copies()->count(), 1u) - 1 : 0;
+}  // one key is the table's version
 
 std::string TeamCopy::describeLevels() const {
   return std::to_string(lowest) + "~" + std::to_string(highest) + say("Mop_level");

@@ -8,7 +8,7 @@
 // A copy for several players and its bosses, as the tables have them. Copies are numbered from 1 on.
 struct TeamCopy {
   static constexpr size_t kBosses = 4;
-  static constexpr int kFirstScene = 200;  // plus its id
+  static constexpr int kFirstScene = 200;  // a copy's scene is this plus its id
   static constexpr const char* kSheet = "gameUI/mutiCopy/mutiCopy.plist";
   struct Boss {
     uint32_t id = 0;

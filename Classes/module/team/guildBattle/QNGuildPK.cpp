@@ -20,6 +20,13 @@ namespace {
 constexpr Vec2 kPlaces[] = {{249, 280}, {567, 280}, {885, 280}, {1203, 280},
                             {86, 148},  {398, 148}, {719, 148}, {1028, 148}};
 
+// 1 to 3; 0 for a phase that is no round.
+uint32_t roundOf(uint32_t phase) {
+  if (phase == GUILD_ACTION_STATE_ROUND1) return 1;
+  if (phase == GUILD_ACTION_STATE_ROUND2) return 2;
+  return phase == GUILD_ACTION_STATE_ROUND3 ? 3 : 0;
+}
+
 }  // namespace
 
 bool QNGuildPK::init(uint32_t phase, uint32_t seconds) {
@@ -43,17 +50,13 @@ void QNGuildPK::changeState(uint32_t phase, uint32_t seconds) {
     case GUILD_ACTION_STATE_BREAK2:
       showRound(0);
       return manageTimer(seconds);
-    case GUILD_ACTION_STATE_ROUND1:
-    case GUILD_ACTION_STATE_ROUND2:
-    case GUILD_ACTION_STATE_ROUND3:
-      removeChildByTag(kCountDown);
-      return showRound(phase / 2);
     default:
       removeChildByTag(kCountDown);
-      return showRound(0);
+      return showRound(roundOf(phase));
   }
 }
 
+// A countdown that still runs is ended, and none takes its place.
 void QNGuildPK::manageTimer(uint32_t seconds) {
   if (getChildByTag(kCountDown)) return removeChildByTag(kCountDown);
   addBattleClock(this, seconds, {{600, 580}, QNParts::kCorner, 2, kCountDown});

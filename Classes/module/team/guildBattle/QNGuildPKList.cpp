@@ -3,11 +3,11 @@
 #include "Hub.h"
 #include "QNMessageBox.h"
 #include "module/common/panel/QNParts.h"
-#include "module/common/text/Colors.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNShortText.h"
 #include "module/common/widgets/QNFigureLayer.h"
 #include "module/team/guildBattle/BattleClock.h"
+#include "module/team/guildBattle/QNGuildPKMember.h"
 #include "module/team/guildBattle/QNGuildPKMgr.h"
 #include "module/team/guildBattle/StretchedBox.h"
 
@@ -17,22 +17,10 @@ using namespace Quen::Msg;
 namespace {
 
 enum Widgets { kOurName = 11, kTheirName = 12 };
-enum CardParts { kName = 10, kState = 11 };
-constexpr Size kCard{250, 68};
 constexpr float kRows[] = {318, 245, 171, 98, 25};
-constexpr size_t kLongestGuildName = 7;  // in the large letters
+constexpr size_t kLongestGuildName = 7;  // characters; more have no room in the large font
 constexpr uint32_t kSecondsToDraw = 14;
 constexpr int kPriority = 20;
-
-struct Look {
-  const char* text;
-  Color3 color;
-};
-constexpr Look kStates[] = {  // from 1 on
-    {"pkReady", colors::kGreen},
-    {"pkFighting", colors::kRed},
-    {"PVP_MSG_WIN", colors::kYellow},
-    {"PVP_MSG_LOSE", {166, 166, 166}}};
 
 }  // namespace
 
@@ -47,7 +35,9 @@ bool QNGuildPKList::init() {
   scheduleOnce(&QNGuildPKList::showNextTip, 0.5f);
   setTouchPriority(kPriority);
   setTouchEnabled(true);
-  return addFrame();
+  if (!QNFigureLayer::addTo(this, QNFIGURE_BIG, {this, &QNGuildPKList::close}, kPriority - 1, kFrame)) return false;
+  getChildByTag(kFrame)->setZ(5);
+  return true;
 }
 
 void QNGuildPKList::addGuildName(int widget, const std::string& name) {
@@ -60,32 +50,14 @@ void QNGuildPKList::addGuildName(int widget, const std::string& name) {
 }
 
 void QNGuildPKList::addFighter(size_t index) {
-  using namespace QNParts;
-  const GuildMembInfo& fighter = guildBattle().getFighter(index);
-  if (fighter.strmembname().empty()) return;
   const Vec2 place{index < QNGuildPKMgr::kSide ? 29.0f : 771.0f, kRows[index % QNGuildPKMgr::kSide]};
-  Node* card = add(this, Node::create(), {place, kCorner, 2, kFirstFighter + static_cast<int>(index)});
-  card->setContentSize(kCard);
-  label(card, QNShortText::name(fighter.strmembname()), {.size = 30, .color = colors::kGold, .room = kCard.width - 16},
-        {{kCard.width / 2, 25}, kFoot, 2, kName});
-  label(card, "", {.size = 20}, {{150, 5}, kCorner, 3, kState});
-  updateGuildMemberState(index, fighter.membstate());
+  QNParts::put(this, QNGuildPKMember::create(index),
+               {place, QNParts::kCorner, 2, kFirstFighter + static_cast<int>(index)});
 }
 
 void QNGuildPKList::addCountDown() {
   addBattleClock(this, kSecondsToDraw, {{650, 520}, QNParts::kCorner, 5, kCountDown},
                  {this, [this] { openPKTips(kOpponentTip); }});
-}
-
-// False without its close button, which is the way out.
-bool QNGuildPKList::addFrame() {
-  QNFigureLayer* frame = QNFigureLayer::create();
-  if (QNModel::breakIf(!frame)) return false;
-  addChild(frame, 5, kFrame);
-  frame->setItems(QNFIGURE_BIG);
-  const size_t pieces = frame->getChildren().size();
-  frame->setCloseButton({this, &QNGuildPKList::close}, kPriority - 1);
-  return frame->getChildren().size() > pieces;
 }
 
 void QNGuildPKList::onEnter() {
@@ -95,12 +67,8 @@ void QNGuildPKList::onEnter() {
 }
 
 void QNGuildPKList::updateGuildMemberState(size_t fighter, uint32_t state) {
-  if (fighter >= QNGuildPKMgr::kFighters || state < 1 || state > std::size(kStates)) return;
-  const Node* card = getChildByTag(kFirstFighter + static_cast<int>(fighter));
-  auto* words = card ? card->getChild<Label>(kState) : nullptr;
-  if (!words) return;
-  words->setText(say(kStates[state - 1].text));
-  words->setColor(kStates[state - 1].color);
+  if (fighter >= QNGuildPKMgr::kFighters) return;
+  if (auto* card = getChild<QNGuildPKMember>(kFirstFighter + static_cast<int>(fighter))) card->updateMemberState(state);
 }
 
 // --- tips
@@ -127,7 +95,7 @@ void QNGuildPKList::openPKTips(Tip tip, const std::string& winner) {
   box->setOkButtonText(say(tip == kDrawTip ? "pkSelect" : "ok"));
 }
 
-// While it shrinks it is no longer the tip, and its button does nothing.
+// The box shrinks for a moment. It loses its tag and its callback at once, so that the next tip can open meanwhile.
 void QNGuildPKList::dropTip() {
   auto* box = getChild<QNMessageBox>(kTip);
   if (!box) return;

@@ -25,7 +25,6 @@ class QNGuildPKList : public QNPanel {
   void addGuildName(int widget, const std::string& name);
   void addFighter(size_t index);
   void addCountDown();
-  bool addFrame();
   void showNextTip() { openPKTips(tip_); }
   void dropTip();
   void tipConfirmed();

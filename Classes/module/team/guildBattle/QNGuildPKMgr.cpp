@@ -50,20 +50,24 @@ bool QNGuildPKMgr::checkIfMyGuildIsReadyStatus() const {
   return getOwnSlot() < kGuilds && battle_.guilds[getOwnSlot()].guildstate() == GUILD_GROUP_STATE_READY;
 }
 
+void QNGuildPKMgr::addOneGuildInfo(size_t slot, const Guild& guild) {
+  if (slot < kGuilds) battle_.guilds[slot] = guild;
+}
+
 // --- the fight
 
 const QNGuildPKMgr::Fighter& QNGuildPKMgr::getFighter(size_t index) const {
   return index < kFighters ? battle_.fighters[index] : Fighter::default_instance();
 }
 
-size_t QNGuildPKMgr::findFighter(const std::string& name) const {
+size_t QNGuildPKMgr::getGuildMemberIndexByName(const std::string& name) const {
   if (name.empty()) return kFighters;
   return static_cast<size_t>(std::ranges::find(battle_.fighters, name, &Fighter::strmembname) -
                              battle_.fighters.begin());
 }
 
 const QNGuildPKMgr::Fighter& QNGuildPKMgr::getMyselfPKInfo() const {
-  const size_t index = findFighter(ownRole::name());
+  const size_t index = getGuildMemberIndexByName(ownRole::name());
   return getFighter(index < kSide ? index : kFighters);
 }
 
@@ -145,24 +149,25 @@ void QNGuildPKMgr::takeGuilds(const RetAllGuildInfo& all) {
   if (all.actionstate() != GUILD_ACTION_STATE_SIGN_UP) return;
   battle_.phase = all.actionstate();
   battle_.guilds = {};
-  std::copy_n(all.guildarray().begin(), std::min<size_t>(all.guildarray().size(), kGuilds), battle_.guilds.begin());
+  size_t slot = 0;
+  for (const Guild& guild : all.guildarray()) addOneGuildInfo(slot++, guild);
   if (QNMainScene* scene = QNMainScene::get()) scene->enterGuildPK(battle_.phase, all.countdown());
 }
 
 void QNGuildPKMgr::addGuild(const Guild& guild) {
-  const auto slot = std::ranges::find(battle_.guilds, 0u, &Guild::roomid);
-  if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP || slot == battle_.guilds.end()) return;
+  if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP) return;
   if (guild.roomid() == 0 || getGuildIndexByRoomId(guild.roomid()) < kGuilds) return;
-  *slot = guild;
+  const auto free = std::ranges::find(battle_.guilds, 0u, &Guild::roomid);
+  addOneGuildInfo(static_cast<size_t>(free - battle_.guilds.begin()), guild);
   if (board()) board()->updateGuildInfo();
 }
 
-// Once the battle has begun, its flag stays.
+// Once the battle has begun, the guild's flag stays on the board, marked as out.
 void QNGuildPKMgr::removeGuild(uint64_t roomId) {
   if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP) return changeGuildState(roomId, GUILD_GROUP_STATE_OUT);
   const size_t slot = getGuildIndexByRoomId(roomId);
   if (slot == kGuilds) return;
-  battle_.guilds[slot].Clear();
+  removeOneGuildInfo(slot);
   if (board()) board()->updateGuildInfo();
 }
 
@@ -201,7 +206,7 @@ void QNGuildPKMgr::processFight(const CCSvrMsg& message) {
       return updateGuildMemberState(body.qryallguildmembrsp().firstinfo(), body.qryallguildmembrsp().secondinfo());
     case CS_MSG_UPDATE_GUILD_MEMB_STATE:
       for (const Fighter& news : body.updateguildmembstate().membinfo()) {
-        changeFighterState(findFighter(news.strmembname()), news.membstate());
+        changeFighterState(getGuildMemberIndexByName(news.strmembname()), news.membstate());
       }
       return;
     case CS_MSG_GET_ROUND_BATTLE:
@@ -226,7 +231,7 @@ void QNGuildPKMgr::setGuildMemberPKInfo(const LineUp& first, const LineUp& secon
   forEachFighter(second, !oursFirst, take);
 }
 
-// By their places, not by their names.
+// The fighters are matched by their places in the line-up, not by their names.
 void QNGuildPKMgr::updateGuildMemberState(const LineUp& first, const LineUp& second) {
   const auto take = [this](size_t index, const Fighter& fighter) { changeFighterState(index, fighter.membstate()); };
   forEachFighter(first, isOurs(first), take);

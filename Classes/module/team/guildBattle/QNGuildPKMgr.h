@@ -53,9 +53,11 @@ class QNGuildPKMgr {
   };
 
   size_t getOwnSlot() const;
-  size_t findFighter(const std::string& name) const;  // kFighters when there is none
+  size_t getGuildMemberIndexByName(const std::string& name) const;  // kFighters when there is none
   bool isOurs(const LineUp& lineUp) const;
 
+  void addOneGuildInfo(size_t slot, const Guild& guild);  // a slot beyond the last is ignored
+  void removeOneGuildInfo(size_t slot) { addOneGuildInfo(slot, {}); }
   void takeGuilds(const Quen::Msg::RetAllGuildInfo& all);
   void addGuild(const Guild& guild);
   void removeGuild(uint64_t roomId);

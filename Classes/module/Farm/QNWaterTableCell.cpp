@@ -1,0 +1,58 @@
+#include "module/Farm/QNWaterTableCell.h"
+
+#include <utility>
+
+#include "Hub.h"
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/dialogs/QNAward.h"
+#include "module/common/panel/QNParts.h"
+
+using namespace engine;
+using namespace QNParts;
+
+namespace {
+
+constexpr Size kPlate{905, 117};
+constexpr Color3 kBrown{88, 34, 19};
+constexpr int kContentZ = QNTableViewCell::kBackgroundZ + 1;
+
+NineSlice* createPlate(const char* file) {
+  NineSlice* plate = NineSlice::create(file);
+  if (plate) plate->setPreferredSize(kPlate);
+  return plate;
+}
+
+}  // namespace
+
+bool QNWaterTableCell::init() {
+  QNAward::loadIcons();
+  if (!QNTableViewCell::init(kSize, createPlate("gameUI/common/table_nor.png"),
+                             createPlate("gameUI/common/table_sel.png"))) {
+    return false;
+  }
+  setBgAnchorPointAndPostion(kCorner, {0, kSize.height - kPlate.height});
+  picture(this, "gameUI/common/itemFrame.png", {{5, 10}, kCorner, kContentZ, kFrame});
+  const auto column = [this](int tag, const std::string& text, float x, const Font& font) {
+    label(this, text, font, {{x, kPlate.height / 2}, kLeft, kContentZ, tag});
+  };
+  column(kKind, "", 135, {26, kBrown});
+  column(kGainCaption, say("Farmshouhuohou"), 300, {20, kBrown});
+  column(kGain, "", 370, {20, {190, 40, 0}});
+  column(kTimeCaption, say("Farmchengshushijian"), 500, {20, kBrown});
+  column(kTime, "", 570, {20, {0, 110, 175}});
+  return true;
+}
+
+void QNWaterTableCell::updateCell(const std::string& icon, const std::string& kind, const std::string& gain,
+                                  const std::string& time) {
+  centre(getChildByTag(kFrame), icon.empty() ? nullptr : Sprite::createWithFrame(icon), kIcon);
+  getChild<Label>(kKind)->setText(kind);
+  getChild<Label>(kGain)->setText(gain);
+  getChild<Label>(kTime)->setText(time);
+}
+
+void QNWaterTableCell::setButton(int tag, Callback<Node*> onTap) {
+  if (button_) button_->removeFromParent();
+  button_ = button(this, {.picture = "gameUI/common/button1.png", .caption = say("Farmshiyong"), .priority = -100},
+                   std::move(onTap), {.at = {770, 30}, .z = 1000, .tag = tag});
+}
