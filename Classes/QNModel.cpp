@@ -30,7 +30,7 @@
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/gameHelper/QNHelperMgr.h"
-#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/jishen/QNJiShenData.h"
 #include "module/login/QNCenterSvrData.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"

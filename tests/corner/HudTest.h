@@ -6,7 +6,7 @@
 #include "QNSceneController.h"
 #include "engine/ui/EditBox.h"
 #include "login/LoginTest.h"
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/newrole/QNRoleCreate.h"
 #include "practice/server/handlers/Tasks.h"
 #include "support/game/Looking.h"

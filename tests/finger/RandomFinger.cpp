@@ -9,7 +9,7 @@
 #include "engine/ui/EditBox.h"
 #include "engine/ui/MenuItem.h"
 #include "engine/ui/TableView.h"
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/model/QNSocketController.h"
 #include "support/game/PlayTest.h"
 

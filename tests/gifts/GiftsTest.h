@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/ui/TableView.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/QNCommonAward.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/handlers/Gifts.h"
 #include "support/game/Bag.h"
@@ -13,6 +15,13 @@ class GiftsTest : public WithItems<WithStory<>> {
   static uint32_t gold() { return ownRole::number(ROLE_GOLD); }
   int badge(uint32_t buttonTag) const { return model->getMenuManager()->getOnMenuIconNum(buttonTag); }
 
+  static engine::TableView* list() { return panel<engine::TableView>(); }
+
+  void confirmAwards() {
+    skip(0.35);
+    tapButton(panel<QNCommonAward>(), QNCommonAward::kConfirmButton);
+    skip(0.3);
+  }
   // Reads the notice and waits until it has gone.
   std::string takeNotice() {
     const std::string said = notice();

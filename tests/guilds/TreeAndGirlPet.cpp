@@ -60,6 +60,19 @@ TEST_F(GuildTree, IsWateredUntilItGivesItsRewardOnce) {
   EXPECT_EQ(sent(CS_MSG_GUILD_TREE_REWARD_GET).size(), 1u);
 }
 
+TEST_F(GuildTree, CanBeWateredAgainAfterARefusal) {
+  enterAs(GUILD_POSITION_MEMBER);
+  server.answer(CS_MSG_GUILD_TREE_WATER,
+                [](auto&, practice::World&, practice::Reply& reply) { reply.refuse(0x12010); });
+  go(guild(), QNBangPaiLayer::kTree);
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    tapMenu(side(), Tree::kWater);
+    readBox();
+    skip(3);
+  }
+  EXPECT_EQ(requests(), (Ids{1615, 1616, 1616}));
+}
+
 TEST_F(GuildTree, IsAskedForOnceWhileTheAnswerIsLate) {
   enterAs(GUILD_POSITION_MEMBER);
   server.ignore(CS_MSG_GUILD_TREE_QRY);
@@ -142,7 +155,9 @@ TEST_F(GirlPet, IsBoughtAndChangedOnTheBoard) {
   tapMenu(board(), Board::kConfirm);
   EXPECT_EQ(readBox(), text("hasBeenCurGirlPet"));
 
-  for (int i = 0; i < 3; ++i) swipe(-200);
+  tapMenu(board(), Board::kFirstPoint + 1);
+  EXPECT_TRUE(shows(card(0), "紫烟"));
+  for (int i = 0; i < 2; ++i) swipe(-200);  // and none after the third
   EXPECT_EQ(textsOf(card(0)), (Texts{"月华", "需要1200元宝"}));
   EXPECT_FALSE(card(1)->isVisible());
   tapButton(card(0));

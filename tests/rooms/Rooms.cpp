@@ -7,6 +7,7 @@
 #include "module/team/QNRoomMember.h"
 #include "module/team/copy/Damage.h"
 #include "module/team/copy/QNMutiCopyAward.h"
+#include "practice/server/handlers/Chat.h"
 #include "practice/server/handlers/Rooms.h"
 
 using namespace engine;
@@ -168,6 +169,11 @@ TEST_F(Rooms, TheOtherCaptainStartsOnceThePlayerIsReady) {
   awaitCopy();
   tapButton(display(), QNMutiCopy::kLeave);
   EXPECT_TRUE(await([] { return town() && town()->checkIfNormalScene() && town()->isOnStage(); }));
+}
+
+TEST_F(Rooms, ThePracticeWorldInvitesThePlayerAfterAWhile) {
+  enterAdvanced([](practice::World& world) { world.of<practice::Chatter>().quiet = false; });
+  EXPECT_TRUE(pass([] { return town()->getChildByTag(panelTags::kRoomBox) != nullptr; }, 95));
 }
 
 TEST_F(Rooms, ACaptainWhoLetsTheCountdownRunOutLeaves) {

@@ -54,7 +54,7 @@
 #include "module/friend/QNFriendTips.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/gameHelper/QNGameHelper.h"
-#include "module/gameHelper/QNLoginAward.h"
+#include "module/gameHelper/loginAward/QNLoginAward.h"
 #include "module/jishen/QNJiShen.h"
 #include "module/magicWeapon/QNMagicWeapon.h"
 #include "module/mission/QNNPCMissionController.h"

@@ -175,6 +175,14 @@ TEST_F(Chat, LetsSystemLinesCrossTheBannerOneAfterTheOther) {
   EXPECT_TRUE(textsOf(banner).empty());
 }
 
+TEST_F(Chat, DropsTheOldestSystemLinesOfAFlood) {
+  server.act([](practice::World&, practice::Reply& reply) {
+    for (int i = 1; i <= 60; ++i) practice::say(reply, CHAT_CHANNEL_BANNER, std::to_string(i));
+  });
+  run(0.1);
+  EXPECT_EQ(textsOf(panel<QNBannerChat>()), Texts{"11"});
+}
+
 TEST_F(Chat, HearsThePracticeWorldTalk) {
   enterAdvanced([](practice::World& world) { world.of<practice::Chatter>().quiet = false; });
   skip(3);

@@ -70,7 +70,9 @@ TEST_F(Mails, AreReadAndTaken) {
 
   open("见面礼");
   EXPECT_TRUE(count().empty());
-  EXPECT_FALSE(panel<QNMailIcon>()->getChildByTag(QNMailIcon::kGlowTag)->isVisible());
+  for (const int tag : {QNMailIcon::kGlowTag, QNMailIcon::kDiscTag}) {
+    EXPECT_FALSE(panel<QNMailIcon>()->getChildByTag(tag)->isVisible());
+  }
   EXPECT_EQ(column(view(), QNMailContent::kName), (Texts{"铜钱", "元宝", "潜能", "聚灵丹", "精铁", "赤焰石·一"}));
   EXPECT_EQ(column(view(), QNMailContent::kCount), (Texts{"×5000", "×20", "×100", "×2", "×10", "×1"}));
   const uint32_t gold = ownRole::number(ROLE_GOLD);

@@ -1,5 +1,5 @@
 #include "engine/services/Settings.h"
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideItem.h"

@@ -7,7 +7,7 @@
 #include "module/LunBo/QNLunBo.h"
 #include "module/common/dialogs/QNItemInfo.h"
 #include "module/gameHelper/QNGameHelper.h"
-#include "module/gameHelper/QNLoginAward.h"
+#include "module/gameHelper/loginAward/QNLoginAward.h"
 #include "module/qishengtan/QNqishengtan.h"
 #include "support/game/Story.h"
 
@@ -86,7 +86,7 @@ TEST_P(GiftsTour, SeesWhatNoButtonLeadsTo) {
   model->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, true);
   town()->manageTopMenu();
   QNLunBo* strip = QNLunBo::create();
-  strip->setPosition(460, 140);
+  strip->setPosition(460, 130);
   town()->addChild(strip, QNMainScene::kHudZ);
   skip(1.2);
   tapHud(buttonTags::kOnlinePackage);
@@ -96,6 +96,8 @@ TEST_P(GiftsTour, SeesWhatNoButtonLeadsTo) {
   look("gallery");
   for (const int tab : {12001, 12002, 12004}) tapButton(panel<QNGallery>(), tab);
   look("gallery-contests");
+  leave();
+  look("carousel");
 }
 
 CHAPTER(GiftsTour);

@@ -1,7 +1,7 @@
 #include "support/game/Story.h"
 
 #include "Chapter.h"
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/mission/panel/QNMissionTypeContainer.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"

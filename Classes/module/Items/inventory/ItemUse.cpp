@@ -6,7 +6,7 @@
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonAward.h"
-#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/occult/QNOccultSciencesData.h"

@@ -10,7 +10,7 @@
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/Panels.h"
-#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"

@@ -3,7 +3,7 @@
 #include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/QNAward.h"
-#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 
 QNCommonAward* QNCommonAward::create(int type, const std::string& title, const std::vector<CltBattleResult>& awards) {
   return engine::makeInit<QNCommonAward>(type, title, awards);

@@ -9,7 +9,7 @@
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/hud/Displays.h"
 #include "module/common/panel/QNLayout.h"
-#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/openServerSale/QNLevelGiftData.h"
 
 using namespace engine;

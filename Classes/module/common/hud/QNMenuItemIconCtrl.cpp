@@ -10,7 +10,7 @@
 #include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
-#include "module/gameHelper/QNLoginAward.h"
+#include "module/gameHelper/loginAward/QNLoginAward.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/vip/QNVipData.h"
 

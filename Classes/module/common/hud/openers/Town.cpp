@@ -2,7 +2,7 @@
 #include "QNModel.h"
 #include "QNSceneController.h"
 #include "module/common/hud/Panels.h"
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/mission/QNNPCMissionController.h"
 #include "module/mission/panel/QNMissionTypeContainer.h"
 #include "module/scene/QNStageObjectNpc.h"

@@ -1,4 +1,4 @@
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "module/gameHelper/QNPlayerAndOnlinePackage.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "module/gameHelper/AwardSprite.h"
+#include "module/gameHelper/loginAward/AwardSprite.h"
 
 #include <cmath>
 

@@ -1,11 +1,11 @@
-#include "module/gameHelper/QNLoginAward.h"
+#include "module/gameHelper/loginAward/QNLoginAward.h"
 
 #include "Hub.h"
 #include "QNPbController.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
-#include "module/gameHelper/AwardSprite.h"
+#include "module/gameHelper/loginAward/AwardSprite.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNTipsAutoSize.h"
 

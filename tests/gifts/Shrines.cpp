@@ -1,0 +1,95 @@
+// The prayer altar, and worship at the shrine of fortune.
+
+#include "GiftsTest.h"
+#include "module/jishen/QNJiShen.h"
+#include "module/qishengtan/QNqishengtan.h"
+#include "practice/server/Awards.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+using practice::World;
+
+namespace {
+
+class Shrines : public GiftsTest {};
+
+TEST_F(Shrines, ADealWaitsUntilACardIsPicked) {
+  enterAdvanced([](World& world) { world.ofRole<practice::Shrines>().freePrayers = 1; });
+  EXPECT_EQ(badge(buttonTags::kAltar), 1);
+  const auto tapAltar = [&](int tag) {
+    tapButton(panel<QNqishengtan>(), tag);
+    skip(0.8);
+  };
+  tapHud(buttonTags::kAltar);
+  tapAltar(QNqishengtan::kPray);
+  const std::string third = textOf(panel<QNqishengtan>(), QNqishengtan::kFirstName + 2);
+  tapAltar(QNqishengtan::kClose);
+  EXPECT_EQ(badge(buttonTags::kAltar), 0);
+
+  tapHud(buttonTags::kAltar);
+  tapAltar(QNqishengtan::kPray);
+  EXPECT_EQ(takeNotice(), text("qishengtanTips"));
+  EXPECT_EQ(sent(CS_MSG_CARD_ROLL_INFO).size(), 1u);
+  SingleAwardItem card;
+  server.change([&](World& world) { card = world.ofRole<practice::Shrines>().cards.at(2); });
+  const uint64_t had = owned(card.itemcfgid());
+  tapAltar(QNqishengtan::kFirstCard + 2);
+  EXPECT_EQ(takeNotice(), "恭喜你获得了" + third);
+  EXPECT_EQ(owned(card.itemcfgid()), had + static_cast<uint64_t>(card.count()));
+
+  const uint32_t before = gold();
+  tapAltar(QNqishengtan::kPray);
+  EXPECT_EQ(gold(), before - 20);
+}
+
+TEST_F(Shrines, ASlowAnswerNamesTheCardThatWasTappedFirst) {
+  enterAdvanced();
+  server.ignore(CS_MSG_CARD_ROLL_SELECT_AWARD);
+  tapHud(buttonTags::kAltar);
+  QNqishengtan* altar = panel<QNqishengtan>();
+  tapButton(altar, QNqishengtan::kPray);
+  skip(1);
+  tapButton(altar, QNqishengtan::kFirstCard + 1);
+  skip(3.5);  // never answered
+  for (const int card : {0, 2}) tapButton(altar, QNqishengtan::kFirstCard + card);
+  EXPECT_EQ(sent(CS_MSG_CARD_ROLL_SELECT_AWARD).size(), 2u);
+  receive(CS_MSG_CARD_ROLL_SELECT_AWARD,
+          [](SvrMsgBody& body) { body.mutable_cardrollselectawardrsp()->set_selectresult(0); });
+  EXPECT_EQ(notice(), "恭喜你获得了" + textOf(altar, QNqishengtan::kFirstName));
+}
+
+TEST_F(Shrines, AFourthCardIsNotDealt) {
+  enterAdvanced();
+  tapHud(buttonTags::kAltar);
+  receive(CS_MSG_CARD_ROLL_INFO, [](SvrMsgBody& body) {
+    for (int i = 0; i < 4; ++i) *body.mutable_cardinfo()->add_items() = practice::toMessage({2, 2001, 1});
+  });
+  skip(1);
+  EXPECT_TRUE(buttonOf(panel<QNqishengtan>(), QNqishengtan::kFirstCard + 2)->getChildByTag(QNqishengtan::kIcon));
+  EXPECT_FALSE(buttonOf(panel<QNqishengtan>(), QNqishengtan::kPray)->getChildByTag(QNqishengtan::kIcon));
+}
+
+TEST_F(Shrines, WorshipIsFreeUnderTheGuideThenCostsUntilNoneIsLeft) {
+  enterStory(30, {}, 20);
+  EXPECT_EQ(badge(buttonTags::kWorship), 3);
+  guides().setStepIsBegin(292);
+  tapHud(buttonTags::kWorship);
+  QNJiShen* shrine = panel<QNJiShen>();
+  EXPECT_EQ(textOf(shrine, QNJiShen::kCopperCost), "0");
+  const std::pair<int, std::string> prayers[] = {{QNJiShen::kForCopper, "财神显灵，获得8000铜钱！"},
+                                                 {QNJiShen::kForExperience, "财神显灵，获得2500经验！"},
+                                                 {QNJiShen::kForCopper, "财神显灵，获得8000铜钱！"},
+                                                 {QNJiShen::kForCopper, text("maxJishenCount")}};
+  for (const auto& [button, said] : prayers) {
+    tapButton(shrine, button);
+    EXPECT_EQ(takeNotice(), said);
+    EXPECT_EQ(textOf(shrine, QNJiShen::kCopperCost), "10");
+  }
+  EXPECT_EQ(sent(CS_MSG_WORSHIP).size(), 3u);
+  EXPECT_EQ(copper(), 26000u);
+  EXPECT_EQ(gold(), 70u);
+  tapButton(shrine, QNJiShen::kClose);
+  EXPECT_FALSE(hudButton(buttonTags::kWorship));
+}
+
+}  // namespace
