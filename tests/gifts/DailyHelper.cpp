@@ -104,9 +104,9 @@ TEST_F(DailyHelper, TheGalleryOpensAnEventOnlyWhileTheHudHasItsButton) {
                                                    {12004, 12012, buttonTags::kIngotRealm, panelTags::kRoomBox}};
   for (const auto& [tab, shortcut, button, opened] : events) {
     for (const auto status : {BUTTON_LOCKED, BUTTON_OPEN}) {
-      model->getMenuManager()->setButtonStatus(button, status);
       town()->openGallery(tab);
       skip(0.35);
+      model->getMenuManager()->setButtonStatus(button, status);
       tapButton(panel<QNGallery>(), shortcut);
       skip(0.35);
       EXPECT_FALSE(panel<QNGallery>());

@@ -13,7 +13,8 @@ TEST_F(Leaving, OffersTheOfflineSweepBeforeAnotherAccount) {
   tapHud(buttonTags::kCornerSetup);
   tapButton(panel<QNSetup>(), QNSetup::kAccountButton);
   EXPECT_EQ(notice(), text("offlineguidetips"));
-  answer(QNMessageBox::kNo);
+  skip(0.4);
+  tapButton(box()->getChild<QNMenu>(QNMessageBox::kNo)->getQNMenuItem());
   EXPECT_TRUE(await([] { return !town()->isOnStage(); })) << "to the list of copies";
   EXPECT_TRUE(sent(Quen::Msg::CS_MSG_ROLE_LOGOUT).empty());
 }

@@ -50,9 +50,10 @@ void QNGuildPKList::addGuildName(int widget, const std::string& name) {
 }
 
 void QNGuildPKList::addFighter(size_t index) {
+  QNGuildPKMember* card = QNGuildPKMember::create(index);
+  if (!card) return;  // a line-up may have fewer than five
   const Vec2 place{index < QNGuildPKMgr::kSide ? 29.0f : 771.0f, kRows[index % QNGuildPKMgr::kSide]};
-  QNParts::put(this, QNGuildPKMember::create(index),
-               {place, QNParts::kCorner, 2, kFirstFighter + static_cast<int>(index)});
+  QNParts::put(this, card, {place, QNParts::kCorner, 2, kFirstFighter + static_cast<int>(index)});
 }
 
 void QNGuildPKList::addCountDown() {
