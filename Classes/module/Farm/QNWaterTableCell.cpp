@@ -6,6 +6,7 @@
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 
 using namespace engine;
 using namespace QNParts;
@@ -13,7 +14,6 @@ using namespace QNParts;
 namespace {
 
 constexpr Size kPlate{905, 117};
-constexpr Color3 kBrown{88, 34, 19};
 constexpr int kContentZ = QNTableViewCell::kBackgroundZ + 1;
 
 NineSlice* createPlate(const char* file) {
@@ -35,10 +35,10 @@ bool QNWaterTableCell::init() {
   const auto column = [this](int tag, const std::string& text, float x, const Font& font) {
     label(this, text, font, {{x, kPlate.height / 2}, kLeft, kContentZ, tag});
   };
-  column(kKind, "", 135, {26, kBrown});
-  column(kGainCaption, say("Farmshouhuohou"), 300, {20, kBrown});
+  column(kKind, "", 135, {26, colors::kBrown});
+  column(kGainCaption, say("Farmshouhuohou"), 300, {20, colors::kBrown});
   column(kGain, "", 370, {20, {190, 40, 0}});
-  column(kTimeCaption, say("Farmchengshushijian"), 500, {20, kBrown});
+  column(kTimeCaption, say("Farmchengshushijian"), 500, {20, colors::kBrown});
   column(kTime, "", 570, {20, {0, 110, 175}});
   return true;
 }

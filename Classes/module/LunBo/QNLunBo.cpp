@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "QNMenuController.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/gameHelper/QNHelperMgr.h"
 
 using namespace engine;
@@ -37,7 +38,7 @@ void QNLunBo::showUI() {
   Node* icon = QNParts::picture(this, activity->icon, {});
   if (icon) icon->setScale(kSize.height / icon->getContentSize().height);
   const float x = kGap + (icon ? icon->getBoundingBox().maxX() : 0);
-  QNParts::label(this, activity->hint, {.size = 22, .color = {88, 34, 19}, .room = kSize.width - x - kGap},
+  QNParts::label(this, activity->hint, {.size = 22, .color = colors::kBrown, .room = kSize.width - x - kGap},
                  {{x, kSize.height / 2}, QNParts::kLeft});
 }
 

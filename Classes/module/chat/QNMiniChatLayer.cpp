@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kPriority = 102;  // asked after the map
 constexpr float kBorder = 20;   // the edge of the background, which doesn't stretch
-constexpr Size kMargin{12, 4};  // the text begins in the strip's very corner, so a plate reaches out by this much
+constexpr Size kMargin{8, 4};   // the text begins in the strip's very corner, so a plate reaches out by this much
 
 }  // namespace
 

@@ -67,7 +67,7 @@ void QNBeautifulGirlPet::addTexts() {
   label(this, say("girlpetfeeling"), {20}, {.z = 1, .tag = kExpCaption});
   for (const int tag : {kLevel, kExp}) label(this, "", {20}, {.z = 1, .tag = tag});
   for (uint32_t i = 0; i < kInteractions; ++i) {
-    label(this, "", {20, {34, 205, 0}}, {.z = 1, .tag = tagAt(kFirstCost, i)});
+    label(this, "", {20, colors::kGreen}, {.z = 1, .tag = tagAt(kFirstCost, i)});
   }
   for (uint32_t i = 0; i < kBonuses; ++i) {
     add(this, QNGirlPetAttribute::create(i, guilds().getGirlPet().level), {.z = 1, .tag = tagAt(kFirstBonus, i)});

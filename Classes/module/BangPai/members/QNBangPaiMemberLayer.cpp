@@ -23,7 +23,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int kPriority = 79;  // its list and buttons are asked just before it, the two dialogs before those
-constexpr Color3 kInk{88, 34, 19};
+constexpr Color3 kInk = colors::kBrown;
 
 // The key by which the rows are sorted: the lowest stands on top, and equal ones keep the server's order.
 std::pair<int, int64_t> placeOf(const Ptr<QNMemberInfo>& record) {

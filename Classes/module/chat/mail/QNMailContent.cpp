@@ -94,8 +94,8 @@ TableCell* QNMailContent::makeCell(TableView* table, int index) {
   const QNAward::Look look = lookOf(item);
   const float y = size.height / 2;
   const std::string count = say("Operator_Multiple") + std::to_string(item.count());
-  label(row, look.name, {.size = 26, .color = {88, 34, 19}, .room = 128}, {{120, y}, kLeft, 10, kName});
-  label(row, count, {.size = 26, .color = {255, 0, 0}, .room = 116}, {{253, y}, kLeft, 10, kCount});
+  label(row, look.name, {.size = 26, .color = colors::kBrown, .room = 128}, {{120, y}, kLeft, 10, kName});
+  label(row, count, {.size = 26, .color = colors::kBrightRed, .room = 116}, {{253, y}, kLeft, 10, kCount});
 
   Sprite* frame = picture(row, "panelkit/public/tubiaokuang_xiao.png", {{5, y + 1}, kLeft, 10, kFrame});
   Sprite* icon = look.icon.empty() ? nullptr : picture(frame, look.icon, {middleOf(frame), kMiddle, 0, kIcon});

@@ -19,7 +19,7 @@ bool QNMailIcon::init() {
   menu->getQNMenuItem()->setTag(buttonTags::kMail);
   setContentSize(menu->getContentSize());
   setPlacedByAnchor(true);
-  QNParts::label(this, "", {16, {255, 255, 0}}, {{54, 16}, {1, 0}, 10, kCountTag});
+  QNParts::label(this, "", {16, colors::kYellow}, {{54, 16}, {1, 0}, 10, kCountTag});
   if (Node* disc = QNParts::picture(this, "gameUI/common/cishu.png", {{}, QNParts::kMiddle, 9, kDiscTag})) {
     disc->setScale(0.85f);
   }

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
 #include "module/team/guildBattle/QNGuildPKMgr.h"
 
@@ -17,9 +18,9 @@ struct Look {
   Color3 color;
 };
 constexpr Look kStates[] = {  // by state, from 1 on
-    {"pkReady", {34, 205, 0}},
-    {"pkFighting", {236, 0, 0}},
-    {"PVP_MSG_WIN", {255, 255, 0}},
+    {"pkReady", colors::kGreen},
+    {"pkFighting", colors::kRed},
+    {"PVP_MSG_WIN", colors::kYellow},
     {"PVP_MSG_LOSE", {166, 166, 166}}};
 
 }  // namespace
@@ -28,7 +29,7 @@ bool QNGuildPKMember::init(size_t fighter) {
   const QNGuildPKMgr::Fighter& member = guildBattle().getFighter(fighter);
   if (member.strmembname().empty()) return false;
   setContentSize(kSize);
-  label(this, QNShortText::name(member.strmembname()), {.size = 30, .color = {255, 187, 0}, .room = kSize.width - 16},
+  label(this, QNShortText::name(member.strmembname()), {.size = 30, .color = colors::kGold, .room = kSize.width - 16},
         {{kSize.width / 2, 25}, kFoot, 2, kName});
   label(this, "", {.size = 20}, {{150, 5}, kCorner, 3, kState});
   updateMemberState(member.membstate());
