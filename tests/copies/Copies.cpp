@@ -7,7 +7,7 @@
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/countdown/QNCountDownLayer.h"
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
 
@@ -160,6 +160,21 @@ TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
   town()->enterHighInstance();  // the town takes the answer, in its last frame
   run(0.1);
   EXPECT_TRUE(copy(101006001)->isOpen());
+}
+
+TEST_F(Copies, ALateListOfEliteCopiesLeavesTheGuidesHandWhereItIs) {
+  constexpr int kHand = 50001;
+  enterAdvanced();
+  guides().setStepIsBegin(251);
+  server.stall();
+  town()->enterHighInstance();
+  skip(1.5);
+  ASSERT_TRUE(copy(101006001)->getChildByTag(kHand));
+  server.resume();
+  skip(0.5);
+  EXPECT_TRUE(copy(101006001)->getChildByTag(kHand));
+  tapCopy(101006001);
+  EXPECT_TRUE(info());
 }
 
 class Offline : public Copies {

@@ -32,6 +32,7 @@
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/arena/QNNewPvp.h"
 #include "module/battle/copies/QNCopyInfo.h"
+#include "module/battle/copies/QNCopyItem.h"
 #include "module/battle/copies/QNCopyListScene.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/battle/escort/QNEscortAndRob.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module/battle/copies/QNCopyInfo.h"
+#include "module/battle/copies/QNCopyItem.h"
 #include "module/battle/copies/QNCopyListScene.h"
 #include "module/battle/lineup/DragItem.h"
 #include "module/battle/lineup/LineUpLayer.h"

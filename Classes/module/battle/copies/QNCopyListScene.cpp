@@ -10,12 +10,12 @@
 #include "engine/scene/Scene.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/copies/QNCopyInfo.h"
+#include "module/battle/copies/QNCopyItem.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
-#include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
@@ -28,11 +28,8 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr const char* kPictures = "gameUI/copy/";
 constexpr int kTitle = 11001;
 constexpr int kResetHint = 20001;
-constexpr int kButtonPriority = 20;  // behind the dialogs
-constexpr uint32_t kMostCopies = 21;
 constexpr uint32_t kCopyToSweep = 11090191;
 constexpr GuidePointer kAtNewestElite{90251, 50000};
 constexpr GuidePointer kAtFirstElite{251, 50000};
@@ -58,12 +55,12 @@ bool QNCopyListScene::init() {
   if (!addBackground()) return false;
   getLayout()->setPositionY(placeInWindow(QNFROM_LEFT, QNFROM_TOP, {}).y - getLayout()->getContentSize().height);
   setText(kTitle, name);
-  setButtons({{kBack, &QNCopyListScene::popListScene}, {kReset, &QNCopyListScene::resetEliteCopies}}, kButtonPriority);
+  setButtons({{kBack, &QNCopyListScene::popListScene}, {kReset, &QNCopyListScene::resetEliteCopies}}, QNCopyItem::kPriority);
   setKeysEnabled(true);
 
+  if (!isEliteList()) followTask();
+  createCopyItems();
   if (!isEliteList()) {
-    followTask();
-    createCopyItems();
     pointAtCopies();
     instances().keepHightNumEnterCopyScene();
   }
@@ -84,7 +81,7 @@ Vec2 QNCopyListScene::placeInWindow(QNRelativeType horizontal, QNRelativeType ve
 bool QNCopyListScene::addBackground() {
   const std::string picture = instances().getCopyListBackgroundImage();
   if (QNModel::breakIf(picture.empty())) return false;
-  Sprite* map = QNParts::picture(this, kPictures + picture, {toNode({0, 0}), QNParts::kCorner, 2, kBackground});
+  Sprite* map = QNParts::picture(this, "gameUI/copy/" + picture, {toNode({0, 0}), QNParts::kCorner, 2, kBackground});
   QNLayout::autoScaleWindows(map, this, false);
   return true;
 }
@@ -122,7 +119,6 @@ void QNCopyListScene::createCopyItems() {
     if (QNModel::breakIf(!copy)) break;
     const int tag = kFirstCopy + static_cast<int>(index);
     const Size distance{static_cast<float>(copy->posX), static_cast<float>(copy->posY)};
-    removeChildByTag(tag);
     QNParts::put(this, QNCopyItem::create(copyId, index++),
                  {placeInWindow(QNFROM_LEFT, QNFROM_BOTTOM, distance), QNParts::kCorner, 10, tag});
   }
@@ -150,7 +146,9 @@ void QNCopyListScene::showEliteCopies() {
     widget->setVisible(mayReset);
     widget->setPosition(placeInWindow(QNFROM_RIGHT, QNFROM_BOTTOM, distance) - getLayout()->getPosition());
   }
-  createCopyItems();
+  for (const Ptr<Node>& child : getChildren()) {
+    if (auto* item = dynamic_cast<QNCopyItem*>(child.get())) item->showState();
+  }
 }
 
 void QNCopyListScene::eliteCopiesTold() {
@@ -257,46 +255,4 @@ void QNCopyListScene::resetEliteCopies() {
 
 void QNCopyListScene::popListScene() {
   if (!std::exchange(leaving_, true)) Director::get().popScene();
-}
-
-// --- one copy
-
-bool QNCopyItem::init(uint32_t copyId, uint32_t index) {
-  const auto copy = QNInstanceMgr::getComCopyById(copyId);
-  if (QNModel::breakIf(!copy || copyId == 0 || index >= kMostCopies)) return false;
-  copyId_ = copyId;
-  const uint32_t furthest = QNInstanceMgr::getMaxCopyId();
-  const bool isElite = QNInstanceMgr::getCopyTypeByCopyId(copyId) == QNInstanceMgr::kEliteCopyType;
-  open_ = furthest >= copy->preId && (!isElite || instances().getOpenCopyIds().contains(copyId));
-  passed_ = open_ && !isElite && (copy->preId != 0 ? copy->preId < furthest : furthest >= copyId);
-
-  Sprite* picture = Sprite::create(kPictures + copy->itemImage);
-  QNSpecialMenuItem* item = QNSpecialMenuItem::create(picture, {this, &QNCopyItem::menuCallBack});
-  if (QNModel::breakIf(!item)) return false;
-  item->setTag(kMenu);
-  item->setAnchor({0, 0});
-  setContentSize(item->getContentSize());
-  QNMenu* menu = QNMenu::createWithArray({item}, false);
-  menu->setTouchPriority(kButtonPriority);
-  menu->setPosition(0, 0);
-  menu->setEnabled(open_);
-  addChild(menu, 3, kMenu);
-  if (!open_) picture->setColor({80, 80, 80});
-
-  QNParts::picture(this, "gameUI/copy/copyShader.png", {.z = 1, .tag = kShade});
-  if (!isElite && isCurrent(copy->preId, furthest)) {
-    QNParts::put(this, QNCommonObject::createLoop("copyIconEff", "gameUI/copy", 8), {.z = 5, .tag = kMarker});
-  }
-  return true;
-}
-
-// The one that the task wants, or else the first that isn't won.
-bool QNCopyItem::isCurrent(uint32_t before, uint32_t furthest) const {
-  if (tasks().isTracingDaily) return tasks().dailyInstanceId == copyId_;
-  if (tasks().getCurrentInstanceId() != 0) return tasks().getCurrentInstanceId() == copyId_;
-  return before == furthest || (before == 0 && furthest < copyId_);
-}
-
-void QNCopyItem::menuCallBack() {
-  if (auto* list = dynamic_cast<QNCopyListScene*>(getParent())) list->copyTapped(copyId_, passed_);
 }

@@ -60,24 +60,3 @@ class QNCopyListScene : public QNPanel {
 
   bool leaving_ = false;
 };
-
-// The picture of one copy on that map: dark while it is closed, and marked when it is the one to go to.
-class QNCopyItem : public engine::Layer {
- public:
-  enum Tags { kShade = 100, kMenu = 101, kMarker = 102 };
-
-  static QNCopyItem* create(uint32_t copyId, uint32_t index) { return engine::makeInit<QNCopyItem>(copyId, index); }
-  bool init(uint32_t copyId, uint32_t index);
-
-  uint32_t getCopyId() const { return copyId_; }
-  bool isOpen() const { return open_; }
-  bool isPassed() const { return passed_; }  // it may be swept
-
- private:
-  bool isCurrent(uint32_t before, uint32_t furthest) const;
-  void menuCallBack();
-
-  uint32_t copyId_ = 0;
-  bool open_ = false;
-  bool passed_ = false;
-};

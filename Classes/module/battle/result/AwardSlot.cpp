@@ -20,7 +20,10 @@ void AwardSlot::fill(Widget* slot, const CltBattleResult& award) const {
   if (Widget* name = slot->findByTag(nameTag); name && isItem(award.type)) {
     name->setColor(items().getColorById(award.type, award.id));
   }
-  if (countTag) setText(slot, countTag, "X" + std::to_string(award.count));
+  if (auto* count = countTag ? dynamic_cast<LabelWidget*>(slot->findByTag(countTag)) : nullptr) {
+    count->setText("X" + std::to_string(award.count));
+    count->getLabel()->setStroke(Stroke{{0, 0, 0}, 2});  // it may lie on the icon
+  }
 }
 
 Node* AwardSlot::makeIcon(const CltBattleResult& award) {

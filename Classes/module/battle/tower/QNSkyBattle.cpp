@@ -9,6 +9,7 @@
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/model/MessageDelivery.h"
 #include "module/model/QNPbDictListController.h"
@@ -94,7 +95,7 @@ void QNSkyBattle::showFloors() {
 void QNSkyBattle::showLadder(const TowerRankInfo& ladder) {
   for (int i = 0; i < kClimbersShown; ++i) {
     const bool taken = i < ladder.targets_size();
-    setText(kFirstClimber + i, taken ? ladder.targets(i).nick() : "");
+    setText(kFirstClimber + i, taken ? QNShortText::name(ladder.targets(i).nick()) : "");
     setText(kFirstClimberFloor + i, taken ? std::to_string(ladder.targets(i).maxfloor()) : "");
   }
 }
