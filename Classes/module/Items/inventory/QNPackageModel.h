@@ -83,7 +83,7 @@ class QNPackageModel : public engine::Ref {
   QNPackageModel();  // asks for the bag
   ~QNPackageModel() override;
 
-  // --- requests (QNPackageMessages.cpp). The answer comes as a push of the changed cells and slots.
+  // --- requests (QNPackageRequests.cpp). The answer comes as a push of the changed cells and slots.
   void allCellsQry(int packageType);
   void useProps(uint32_t cellIndex, uint64_t masterId);  // also puts equipment on
   void dropItems(int packageType, uint32_t cellIndex, uint32_t count);
@@ -109,6 +109,7 @@ class QNPackageModel : public engine::Ref {
   void reqSmelt();          // the smelt list
   void reqAllEquipInfo();
 
+  // --- answers and pushes (QNPackageMessages.cpp)
   bool packageMsgProcess(const CCSvrMsg& message);  // true: screens that show items must be redrawn
 
   // --- what an item is (QNPackageTables.cpp)
@@ -161,7 +162,7 @@ class QNPackageModel : public engine::Ref {
   bool bagIsFull(uint32_t n) const;                    // no more than n cells are free
   uint32_t getItemCellsNums(int packageType) const;    // how many cells its grid has
 
-  // --- masters: the role, then its pets
+  // --- masters: the role, then its pets (QNPackageMasters.cpp, like the next)
   void setPetIdList();  // as the pet manager knows them; the role becomes the current master
   void setCurrentMasterId(uint64_t id) { currentMasterId_ = id; }
   uint64_t getCurrentMasterId() const { return currentMasterId_; }
@@ -181,7 +182,7 @@ class QNPackageModel : public engine::Ref {
   void setOtherPlayerEquipByIndex(uint32_t master, const Quen::Msg::OthPetEquipsQryRsp& other);
   const Slots& getOtherPlayerEquipByIndex(uint32_t master);  // shows this one
 
-  // --- cells of the bag chosen for selling
+  // --- cells of the bag chosen for selling (QNPackageLists.cpp, like the next three)
   bool setFastSaleData(uint32_t cell);
   bool isInFastSaleData(uint32_t cell) const;
   GridItemData* getFastSaleDataByIndex(uint32_t cell) const;
@@ -251,6 +252,7 @@ class QNPackageModel : public engine::Ref {
   void setIsImprove(bool improving) { isImproving_ = improving; }
 
  private:
+  static GridItemData* at(const auto& cells, size_t n) { return n < cells.size() ? cells[n].get() : nullptr; }
   static Slots emptySlots();
   const Slots* findMaster(uint64_t id) const;  // null unless it is the role or one of its pets
   Slots* findWorn(uint64_t masterId);

@@ -12,8 +12,8 @@
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/text/Colors.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/Colors.h"
 #include "module/role/data/OwnRole.h"
 #include "pb/enum.xml.pb.h"
 
@@ -105,7 +105,7 @@ float QNEquipsTips::addHead(const ItemInCell& piece, float nameSize) {
   const Color3 quality = QNPackageModel::getColorByQuality(row->getInt("quality"));
   const Label* name = addLabel(row->getString("name"), nameSize, at, quality, kName);
   if (piece.improveLevel != 0) {
-    const Vec2 after{std::max(at.x + 100, rightOf(name)), at.y};
+    const Vec2 after{std::max(at.x + 100, rightOf(name) + 4), at.y};
     addLabel("+" + std::to_string(piece.improveLevel), 20, after, {255, 190, 0});
   }
   const Vec2 below{at.x, at.y - name->getContentSize().height};
