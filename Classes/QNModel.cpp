@@ -45,7 +45,7 @@
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/occult/QNOccultSciencesData.h"
 #include "module/openServerSale/QNLevelGiftData.h"
-#include "module/openServerSale/QNOpenServerData.h"
+#include "module/openServerSale/QNOpenSercerData.h"
 #include "module/payCharge/QNPayDataManage.h"
 #include "module/qishengtan/QNqishengtanData.h"
 #include "module/role/data/QNRolePropertyMgr.h"

@@ -64,8 +64,10 @@ class QNPbController : public engine::Ref {
 // The ways to send a request. They fill the head; a request that lacks a required field is dropped without a word.
 namespace Quen {
 
+inline constexpr uint32_t kNobody = 0;  // the sender while the player is not known yet
+
 void sendMsg(Msg::CltMsg& message, int msgId);                // from the player who is logged in
-void sendMsg(Msg::CltMsg& message, int msgId, uint32_t uin);  // from another; 0 while nobody is known
+void sendMsg(Msg::CltMsg& message, int msgId, uint32_t uin);  // from another
 void JustSendTheMsg(int msgId);                               // without a body
 
 }  // namespace Quen

@@ -114,7 +114,7 @@ TEST_F(RoleBoard, LookingAtOthersChangesNothingOfOnesOwn) {
     EXPECT_EQ(textOf(page(), QNNewRoleProperty::kUltimateName), PetsMgr::getPetDataByCfgId(kind)->getJuezhaoName());
     tapButton(board(), Board::kClose);
 
-    EXPECT_TRUE(roles().otherPlayers.empty());
+    EXPECT_TRUE(roles().m_pOtherPlayers.empty());
     openBoard();
     EXPECT_EQ(textOf(board(), Board::kFirstValue), "900");
     EXPECT_EQ(items().getCurrentEquip()[kWeapon]->cfgId, 20132u);

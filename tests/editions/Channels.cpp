@@ -1,9 +1,10 @@
 #include "editions/EditionsTest.h"
 #include "module/jni/MorRowSdk.h"
-#include "module/jni/QNCalderSdkLayer.h"
+#include "module/jni/MorRowSdkManager.h"
 #include "module/jni/QNChannelBridges.h"
-#include "module/jni/QNTavoSdkLayer.h"
+#include "module/login/editions/QNCalderSdkLayer.h"
 #include "module/login/editions/QNSdkLoginController.h"
+#include "module/login/editions/QNTavoSdkLayer.h"
 #include "module/model/QNSocketController.h"
 
 using namespace engine;
@@ -88,6 +89,7 @@ TEST_F(Channels, TellOfAGameServerThatIsDown) {
 
 TEST_F(Channels, ReachTheirJavaSideOrOnlyLog) {
   const std::pair<std::function<void()>, const char*> calls[] = {
+      {MorRowSdkManager::LoginOut, "morrow logout"},
       {QNCalderSdkController::showCalderFloatView, "calder float"},
       {QNCalderSdkController::loginCalderOut, "calder logout"},
       {QNCalderSdkController::showSettingsView, "network settings"},

@@ -305,6 +305,13 @@ TEST_F(TaiwanLogin, SharesItsChooserWithThePlainLoginScreen) {
   EXPECT_EQ(QNGlobal::model()->getPlayerId(), 0u);
 }
 
+TEST_F(TaiwanLogin, TheBackKeyAsksBeforeItEndsTheGame) {
+  back();
+  run(0.4);
+  EXPECT_TRUE(findFirst<QNMessageBox>(Director::get().getRunningScene()));
+  EXPECT_FALSE(Director::get().hasEnded());
+}
+
 TEST_F(TaiwanLogin, AsksForAServerWhenTheListIsEmpty) {
   listServers(0);
   QNServerInfo::purge();

@@ -8,6 +8,7 @@
 #include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/openServerSale/QNActivation.h"
 #include "module/openServerSale/QNLevelGift.h"
+#include "module/openServerSale/QNLevelGiftData.h"
 #include "practice/server/Awards.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"

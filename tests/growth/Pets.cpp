@@ -79,8 +79,7 @@ TEST_F(PetBook, SendsNothingThatCannotSucceed) {
   act(QNXianyuanlu::kRecruit);
   expectNotice("bagItemNotEnough");
   tapButton(card(3));  // a placeholder
-  act(QNXianyuanlu::kRecruit);
-  EXPECT_FALSE(box());
+  EXPECT_FALSE(action(QNXianyuanlu::kRecruit)->isEnabled());
 
   tapButton(book(), QNXianyuanlu::kFirstJobPage + 2);
   act(QNXianyuanlu::kDismiss);
@@ -93,8 +92,7 @@ TEST_F(PetBook, SendsNothingThatCannotSucceed) {
   act(QNXianyuanlu::kCompose);
   expectNotice("highestStarPet");
   tapButton(card(3));
-  act(QNXianyuanlu::kCompose);
-  EXPECT_FALSE(box());
+  EXPECT_FALSE(action(QNXianyuanlu::kCompose)->isEnabled());
 
   tapButton(card(1));
   act(QNXianyuanlu::kCompose);
@@ -132,7 +130,8 @@ TEST_F(PetBook, FollowsWhatIsOwnedWhenAnotherCardWasTappedMeanwhile) {
   server.ignore(CS_MSG_CALL_PET);
   tapButton(card(1));
   act(QNXianyuanlu::kRecruit);
-  book()->removeChildByTag(panelTags::kReminder);
+  act(QNXianyuanlu::kRecruit);
+  EXPECT_EQ(sent(CS_MSG_CALL_PET).size(), 1u) << "a double tap pays once";
   tapButton(card(0));
   receive(CS_MSG_CALL_PET, [](SvrMsgBody& body) {
     body.mutable_callpet()->set_mresult(0);

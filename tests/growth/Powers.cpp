@@ -71,6 +71,16 @@ TEST_F(MagicWeapon, ShowsOneStageAhead) {
   EXPECT_TRUE(sent(CS_MSG_ROLE_ALL_INFO).empty());
 }
 
+TEST_F(MagicWeapon, ATouchBesideThePopupTakesItAway) {
+  open();
+  tapButton(weapon(), QNMagicWeapon::kCommonRefine);
+  tapButton(panel<QNWeaponRefine>());
+  ASSERT_TRUE(panel<QNWeaponRefine>());
+  tapButton({250, 400});
+  EXPECT_FALSE(panel<QNWeaponRefine>());
+  EXPECT_TRUE(sent(CS_MSG_WORSHIP_FAIRY_WEAPON).empty());
+}
+
 TEST_F(MagicWeapon, SendsNothingThatCannotBePaid) {
   open([](World& world) {
     practice::Reply unheard;

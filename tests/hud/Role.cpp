@@ -4,6 +4,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/widgets/QNObjectAutoPath.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/head/QNRoleExpBar.h"
 #include "module/role/head/QNRoleHead.h"
@@ -156,6 +157,12 @@ TEST_F(OwnRole, APiecesPowerCountsItsStrengtheningAndItsGem) {
   model->packageModel->resetCurrentArryData();
   // 94.5 is 95 life, which weighs 58.9; 24 attack weigh 43.68.
   EXPECT_EQ(QNBattlePower::getEBattlePowerfromEAttribute(10111, 77), 59 + 44);
+}
+
+TEST_F(OwnRole, TheFormationThatComesAfterTheLoginIsNoRise) {
+  enterAdvanced();
+  EXPECT_GT(town()->getChild<QNBattlePowerDisplay>(panelTags::kBattlePower)->getPower(), ownRole::number(ROLE_POWER));
+  EXPECT_FALSE(town()->getChildByTag(panelTags::kPowerRise));
 }
 
 TEST_F(OwnRole, EachRiseOfThePowerIsCelebrated) {

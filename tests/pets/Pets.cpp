@@ -135,6 +135,15 @@ TEST_F(Pets, GainStars) {
   EXPECT_EQ(pets().getPetAttributeById(uint32_t{111}, PET_STAR_FACTOR), "");
 }
 
+TEST_F(Pets, OfOneKindAreToldApartAsFirstAndLast) {
+  receive(CS_MSG_SYNC_PET_LIST, [](SvrMsgBody& body) {
+    fill(*body.mutable_petlist()->add_pets(), 1, 111, 0, 2);
+    fill(*body.mutable_petlist()->add_pets(), 2, 111, 0, 4);
+  });
+  EXPECT_EQ(pets().getPetOptimizeStarLevelById(111), 2u);
+  EXPECT_EQ(pets().getStarLevelByCfgId(111), 4u);
+}
+
 TEST_F(Pets, StandInTheirLists) {
   receiveList({{1, 111}, {2, 131}, {3, 132}, {4, 112}, {5, 1}});  // the last one is of no known kind
   EXPECT_EQ(kindsOf(pets().getAllPets()), (std::vector<uint32_t>{111, 131, 132, 112, 221, 222, 141, 121}));
@@ -159,6 +168,10 @@ TEST_F(Pets, StandInTheirLists) {
 
   EXPECT_EQ(pets().getPetAttributeById(uint64_t{2}, PET_NAME), "青衣书生");
   EXPECT_EQ(pets().getPetAttributeById(uint64_t{9}, PET_NAME), "");
+  EXPECT_EQ(pets().getPetAnimationById(2), "qingyi");
+  EXPECT_EQ(pets().getPetIdByOcc(0, 132), 3u);
+  EXPECT_EQ(pets().getPetIdByOcc(5, 132), 0u);
+  EXPECT_TRUE(PetsMgr::isGreate(221) && !PetsMgr::isGreate(131));
   EXPECT_EQ(PetsMgr::getEegCfgId(131), 5131u);
   EXPECT_EQ(PetsMgr::getEegCfgId(9), 0u);
 }
@@ -212,7 +225,7 @@ TEST_F(Pets, LiveWithTheRole) {
   roles.reqOtherPlayerInfo("阿明");
   roles.reqOtherPlayerPet(kRole, pet);
   settle();
-  ASSERT_EQ(roles.otherPlayers.size(), 2u);
+  ASSERT_EQ(roles.m_pOtherPlayers.size(), 2u);
   EXPECT_EQ(bag.getItemDataByIndexAndType(2, PACKAGE_OTHER_PLAYER, 0)->cfgId, 10431u);
   EXPECT_EQ(roles.getSkillCfgId(pet, 1, SKILL_ACTIVE), 41001u);
   roles.clearOtherPlayerInfo();

@@ -9,7 +9,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/time/QNTime.h"
-#include "module/openServerSale/QNOpenServerData.h"
+#include "module/openServerSale/QNOpenSercerData.h"
 
 using namespace Quen::Msg;
 
@@ -137,6 +137,23 @@ TEST_F(OpenServer, ItsIconCountsDownAndThenSaysThatItIsOver) {
   EXPECT_EQ(textsOf(icon), std::vector<std::string>{"00:00:02"});
   skip(2);
   EXPECT_EQ(textsOf(icon), std::vector<std::string>{text("isEnd")});
+}
+
+TEST_F(OpenServer, ItsRequestsNameWhatTheyAskFor) {
+  for (const int id : {CS_MSG_GET_RECHARGE_AWARD, CS_MSG_GET_RECHARGE_RANK_AWARD, CS_MSG_BUY_FUND, CS_MSG_GET_FUND}) {
+    server.ignore(id);
+  }
+  enterAdvanced();
+  QNOpenServerData& activity = *model->openServerData;
+  activity.reqChargeAward(1);
+  activity.reqChargeRankAward(2);
+  activity.buyFund(3);
+  activity.getFund(4);
+  step();
+  EXPECT_EQ(sent(CS_MSG_GET_RECHARGE_AWARD).at(0).rechargeaward().nindex(), 1u);
+  EXPECT_EQ(sent(CS_MSG_GET_RECHARGE_RANK_AWARD).at(0).rechargerankaward().nrank(), 2u);
+  EXPECT_EQ(sent(CS_MSG_BUY_FUND).at(0).fund().nindex(), 3u);
+  EXPECT_EQ(sent(CS_MSG_GET_FUND).at(0).fund().nindex(), 4u);
 }
 
 TEST_F(OpenServer, KeepsTheFirstThreeRanksThatMakeSense) {

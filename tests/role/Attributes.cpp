@@ -1,4 +1,5 @@
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/power/QNBattlePower.h"
 #include "module/role/vip/QNVipData.h"
 #include "practice/server/Player.h"
 #include "support/ManagerTest.h"
@@ -270,7 +271,7 @@ TEST_F(Attributes, Training) {
   roles().ReqAllInfo();
   settle();
   roles().setCurrentInstanceId(kRole);
-  roles().trainRoleId = kRole;
+  roles().m_trainRoleId = kRole;
   const auto train = [](std::initializer_list<std::pair<uint32_t, int32_t>> values) {
     return [values = std::vector(values)](SvrMsgBody& body) {
       body.mutable_train();
@@ -323,7 +324,7 @@ TEST_F(Attributes, LookingAtOthers) {
   roles().ReqAllInfo();
   roles().reqOtherPlayerInfo("素衣");
   settle();
-  ASSERT_EQ(roles().otherPlayers.size(), 2u);  // with the pet that the practice server gives her
+  ASSERT_EQ(roles().m_pOtherPlayers.size(), 2u);  // with the pet that the practice server gives her
   EXPECT_EQ(get(ROLE_LEVEL, 77), "9");
 
   // A second one takes the first one's place.
@@ -337,8 +338,8 @@ TEST_F(Attributes, LookingAtOthers) {
     pet.set_mcomposedegree(0);
     pet.set_mstartlevel(0);
   });
-  ASSERT_EQ(roles().otherPlayers.size(), 2u);
-  EXPECT_EQ(roles().otherPlayers[1].cfgId, 5u);
+  ASSERT_EQ(roles().m_pOtherPlayers.size(), 2u);
+  EXPECT_EQ(roles().m_pOtherPlayers[1].cfgId, 5u);
   EXPECT_FALSE(roles().getQNRoleById(77));
 
   // Its pet is shown only while it stands in the list.
@@ -429,4 +430,32 @@ TEST_F(Attributes, NamesAndPictures) {
   EXPECT_EQ(roles().getNumByItemtype(ITEM_TYPE_GOLD), 101u);
   EXPECT_EQ(roles().getNumByItemtype(ITEM_TYPE_7), 0u);
   EXPECT_EQ(roles().getUniqueId(kRole), 33001u);
+}
+
+TEST_F(Attributes, WhatFollowsFromJobAndLevel) {
+  receiveRole(makeRole(kRole));  // job 3, level 9
+  roles().setCurrentInstanceId(kRole);
+  EXPECT_EQ(roles().getRoleType(), 0);
+  EXPECT_EQ(roles().getSkillIdByIndex(0), 31001u);
+  EXPECT_EQ(roles().getSkillIdByIndex(1), 0u);
+  EXPECT_EQ(roles().getTrainTypeString(0), "静坐900");
+  EXPECT_EQ(roles().getTrainTypeString(2), "炼体20");
+  EXPECT_EQ(roles().getTrainTypeString(5), "");
+  EXPECT_EQ(QNRolePropertyMgr::getDescriptionByJob(JOB_DEFEND), "身如磐石万夫莫开");
+}
+
+TEST_F(Attributes, APetStartsFromItsJobsFirstLevel) {
+  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_GROWTH), "0.82");
+  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_STR), "11");  // 12 × 0.82 × 0.96 + 2
+  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_HP), "");
+  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(9, ROLE_STR), "");
+}
+
+// Life is 7, agility 11 and so on; each product is rounded by itself.
+TEST_F(Attributes, WeighAsBattlePower) {
+  receiveRole(makeRole(kRole));
+  EXPECT_EQ(QNBattlePower::getRoleBattlePower(kRole), 241);
+  QN_ATTRIBUTE sword{};
+  QNBattlePower::getAttfromAttValue(100, ROLE_PATK, sword);
+  EXPECT_EQ(QNBattlePower::getTotalBattlePower(kRole, sword), 241 + 182);
 }

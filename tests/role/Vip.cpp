@@ -96,7 +96,7 @@ TEST_F(Vip, Rewards) {
 TEST_F(Vip, Levels) {
   EXPECT_EQ(vip().getMoneyByVipLevel(3), 9800u);
   EXPECT_EQ(vip().getDescriptionByVipLevel(3), "登堂入室");
-  EXPECT_TRUE(vip().getVipDescribeByVipLevel(3).starts_with("贵宾3级特权\n\n1. 每日可购买体力5次\n"));
+  EXPECT_TRUE(vip().getVipDescribeByVipLevel(3).starts_with("贵宾3级特权\n\n1. 每日可购买体力5次\n\n2."));
   const struct {
     VIP_REWARD_ENUMTYPE slot;
     const char* name;

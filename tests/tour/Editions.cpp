@@ -1,9 +1,9 @@
 // The login screens of the other editions, which nothing in this one opens.
 
 #include "editions/EditionsTest.h"
-#include "module/jni/QNCalderSdkLayer.h"
-#include "module/jni/QNTavoSdkLayer.h"
+#include "module/login/editions/QNCalderSdkLayer.h"
 #include "module/login/editions/QNSdkLoginController.h"
+#include "module/login/editions/QNTavoSdkLayer.h"
 #include "module/login/taiwan/QNPasswordDialogs.h"
 #include "tour/Chapter.h"
 

@@ -57,7 +57,7 @@ TEST_F(Unopened, TheRoleWindowAsksForAPetOnce) {
   for (const int unit : {1, 0, 1}) tapButton(units[unit]);
   const auto asked = sent(CS_MSG_OTH_PET_EQUIPS_QRY);
   ASSERT_EQ(asked.size(), 1u);
-  EXPECT_EQ(asked[0].othpetequipsqryrqst().petid(), roles().otherPlayers[1].id);
+  EXPECT_EQ(asked[0].othpetequipsqryrqst().petid(), roles().m_pOtherPlayers[1].id);
   EXPECT_FALSE(wearsWeapon());
   skip(3);
   EXPECT_TRUE(shown(QNRoleBoardInfo::kPet) && !shown(QNRoleBoardInfo::kStandingRole));
@@ -65,7 +65,7 @@ TEST_F(Unopened, TheRoleWindowAsksForAPetOnce) {
   tapButton(findFirst<MenuItem>(window.get()->getChildByTag(QNRoleBoardInfo::kFrame)));
   skip(0.4);
   EXPECT_FALSE(window);
-  EXPECT_TRUE(roles().otherPlayers.empty());
+  EXPECT_TRUE(roles().m_pOtherPlayers.empty());
   EXPECT_EQ(roles().getCurrentInstanceId(), kRole);
 }
 
@@ -202,6 +202,9 @@ TEST_F(Unopened, TheFavourBoardRecruitsWhenTheFavourIsFull) {
   EXPECT_EQ(sent(CS_MSG_CALL_PET)[0].callpet().mfeelingid(), kPet);
   EXPECT_TRUE(shown(QNFeelBoard::kRecruitedMark) && !shown(QNFeelBoard::kRecruit));
   EXPECT_TRUE(shows(stage(), text("recruitSucced") + "灰耳兔"));
+  answer(QNMessageBox::kOk);
+  skip(0.5);
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kPets)) << "the formation of a new role has no room for it";
 }
 
 }  // namespace

@@ -46,16 +46,16 @@ void QNNewFirstPay::onEnter() {
 // --- what it shows
 
 void QNNewFirstPay::clickPaymenu(int tierButton) {
-  tier_ = static_cast<unsigned>(tierButton - kFirstTier + 1);
+  selectedTier = static_cast<unsigned>(tierButton - kFirstTier + 1);
   for (int button = kFirstTier; button <= kLastTier; ++button) setButtonChosen(button, button == tierButton);
-  setNumber(kAmount, kAmounts[tier_ - 1]);
+  setNumber(kAmount, kAmounts[selectedTier - 1]);
   showAwards();
   updateByGiftState();
 }
 
 // The layout says how many slots there are; those that the tier doesn't need are hidden.
 void QNNewFirstPay::showAwards() {
-  const QNAwardTable::Awards awards = awardsOf(tier_);
+  const QNAwardTable::Awards awards = awardsOf(selectedTier);
   for (int index = 0; index < kMostSlots; ++index) {
     const CltBattleResult* award = index < std::ssize(awards) ? &awards[static_cast<size_t>(index)] : nullptr;
     Widget* slot = getLayout()->findUIWidgetBytag(kFirstSlot + index);
@@ -76,7 +76,7 @@ void QNNewFirstPay::showAward(Widget* slot, int index, const CltBattleResult* aw
 }
 
 void QNNewFirstPay::updateByGiftState() {
-  const bool due = firstPay().canTake(tier_);
+  const bool due = firstPay().canTake(selectedTier);
   setButtonEnabled(kTake, due);
   setButtonChosen(kTake, due);
 }
@@ -95,7 +95,7 @@ void QNNewFirstPay::updateTime() {
 // --- what it does
 
 void QNNewFirstPay::take() {
-  firstPay().reqGetFirstPayAward(tier_);
+  firstPay().reqGetFirstPayAward(selectedTier);
   remove();
 }
 

@@ -40,5 +40,5 @@ class QNNewFirstPay : public QNPanel {
   void recharge();
   void offerEnded();
 
-  unsigned tier_ = 1;
+  unsigned selectedTier = 1;  // from 1
 };

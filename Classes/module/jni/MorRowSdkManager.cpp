@@ -20,11 +20,8 @@ using engine::java::toText;
 
 namespace {
 
-constexpr const char* kActivity = "com/bramblet/BrambletAndroid";
-constexpr uint32_t kNobody = 0;  // the player is known when the answer comes
-
 void call(const char* method, const char* signature, const engine::java::Arguments& arguments, const char* name) {
-  if (engine::java::callVoid(kActivity, method, signature, arguments)) return;
+  if (engine::java::callVoid(QNJni::kActivity, method, signature, arguments)) return;
   QNModel::writeToLogFile("jni: not find %s function", name);
 }
 
@@ -54,7 +51,7 @@ void MorRowSdkManager::loginToServer(const std::string& member, const std::strin
   login.set_token(token);
   login.set_machineid(QNJni::QNGetOpenUdid());
   login.set_centerkey(model->getCenterSvrData()->getPassId());
-  Quen::sendMsg(request, Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY, kNobody);
+  Quen::sendMsg(request, Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY, Quen::kNobody);
 }
 
 // --- what the channel reports

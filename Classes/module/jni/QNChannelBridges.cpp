@@ -2,10 +2,9 @@
 
 #include "QNModel.h"
 #include "engine/services/Java.h"
+#include "module/jni/QNJni.h"
 
 namespace {
-
-constexpr const char* kActivity = "com/bramblet/BrambletAndroid";
 
 void logMissing() { QNModel::writeToLogFile("jni: not find this function"); }
 
@@ -13,11 +12,11 @@ void logMissing() { QNModel::writeToLogFile("jni: not find this function"); }
 void call(const char* method, const engine::java::Arguments& arguments = {}) {
   std::string signature = "(";
   for (size_t i = 0; i < arguments.size(); ++i) signature += "Ljava/lang/String;";
-  if (!engine::java::callVoid(kActivity, method, signature + ")V", arguments)) logMissing();
+  if (!engine::java::callVoid(QNJni::kActivity, method, signature + ")V", arguments)) logMissing();
 }
 
 std::string ask(const char* method, const char* withoutIt) {
-  const std::optional<std::string> answer = engine::java::callText(kActivity, method, "()Ljava/lang/String;");
+  const std::optional<std::string> answer = engine::java::callText(QNJni::kActivity, method, "()Ljava/lang/String;");
   if (!answer) logMissing();
   return answer.value_or(withoutIt);
 }

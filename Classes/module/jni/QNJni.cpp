@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr const char* kActivity = "com/bramblet/BrambletAndroid";
-
 void logCall(const char* method, bool found) {
   QNModel::writeToLogFile(found ? "jni:%s yes this function is exist" : "jni:%s not find this function", method);
 }
@@ -16,15 +14,15 @@ void logEnd(const char* method) { QNModel::writeToLogFile("jni-java %s function 
 
 // `none` is the answer of a shell without the method, `null` that of a method without an answer.
 std::string ask(const char* method, const char* none, const char* null) {
-  const std::optional<std::string> answer = engine::java::callText(kActivity, method, "()Ljava/lang/String;");
+  const std::optional<std::string> answer = engine::java::callText(QNJni::kActivity, method, "()Ljava/lang/String;");
   logCall(method, answer.has_value());
-  if (answer) logEnd(method);
   if (!answer) return none;
+  logEnd(method);
   return answer->empty() ? null : *answer;
 }
 
 bool tell(const char* method, const char* signature, const engine::java::Arguments& arguments = {}) {
-  const bool found = engine::java::callVoid(kActivity, method, signature, arguments);
+  const bool found = engine::java::callVoid(QNJni::kActivity, method, signature, arguments);
   logCall(method, found);
   if (found && !arguments.empty()) logEnd(method);
   return found;

@@ -6,6 +6,8 @@
 // gets a log line, and the game an answer it can live with.
 class QNJni {
  public:
+  static constexpr const char* kActivity = "com/bramblet/BrambletAndroid";  // the class whose static methods are called
+
   static std::string QNGetOpenUdid() { return "win32udid"; }  // the same on every device
   static std::string getWin32Path() { return ""; }
   static std::string getSysPath();

@@ -9,13 +9,11 @@
 
 using namespace Quen::Msg;
 
-namespace {
-constexpr uint32_t kNobody = 0;  // the center server is asked before the player is known
-}
+namespace {}
 
 void QNCenterSvrData::reqSvrList() {
   CltMsg request;
-  Quen::sendMsg(request, CS_MSG_SVR_LIST_RQST, kNobody);
+  Quen::sendMsg(request, CS_MSG_SVR_LIST_RQST, Quen::kNobody);
 }
 
 void QNCenterSvrData::reqEnterQueue(uint32_t serverId) {
@@ -23,14 +21,14 @@ void QNCenterSvrData::reqEnterQueue(uint32_t serverId) {
   ready_ = false;
   CltMsg request;
   request.mutable_msgbody()->mutable_centerwaitrqst()->set_svrid(serverId);
-  Quen::sendMsg(request, CS_MSG_CENTER_WAIT, kNobody);
+  Quen::sendMsg(request, CS_MSG_CENTER_WAIT, Quen::kNobody);
   waiting_ = true;
 }
 
 void QNCenterSvrData::cancelQueueReq(uint32_t serverId) {
   CltMsg request;
   request.mutable_msgbody()->mutable_centerstopwaitrqst()->set_svrid(serverId);
-  Quen::sendMsg(request, CS_MSG_CENTER_STOP_WAIT, kNobody);
+  Quen::sendMsg(request, CS_MSG_CENTER_STOP_WAIT, Quen::kNobody);
 }
 
 void QNCenterSvrData::processRsp(CCSvrMsg* message) {

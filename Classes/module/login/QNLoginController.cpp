@@ -44,7 +44,6 @@ constexpr float kNoPass = 10;
 constexpr float kCloudWidth = 2079;
 constexpr float kCloudTime = 60;
 constexpr int kDrift = 1;  // the clouds' action
-constexpr uint32_t kNobody = 0;
 constexpr const char* kLastServer = "server_id";
 constexpr const char* kAccount = "loginId";
 constexpr const char* kPassword = "loginPW";  // among the secrets
@@ -575,7 +574,7 @@ void QNLoginController::menuRegAndLoginEnter() {
   registration.set_password(password);
   registration.set_sex(1);
   registration.set_mail("NULL");
-  Quen::sendMsg(request, CS_MSG_PLAYER_REG, kNobody);
+  Quen::sendMsg(request, CS_MSG_PLAYER_REG, Quen::kNobody);
 }
 
 void QNLoginController::loginWithAccount() {
@@ -585,7 +584,7 @@ void QNLoginController::loginWithAccount() {
   login.set_password(textOf(kNewPasswordBox));
   login.set_machineid(QNJni::QNGetOpenUdid());
   login.set_acceptid(hub().getCenterSvrData()->getPassId());
-  Quen::sendMsg(request, CS_MSG_PLAYER_LOGIN, kNobody);
+  Quen::sendMsg(request, CS_MSG_PLAYER_LOGIN, Quen::kNobody);
 }
 
 // On to the next line of the form.

@@ -105,9 +105,7 @@ void QNMagicWeapon::showStage(int stage) {
 // --- refining
 
 void QNMagicWeapon::refine(int button) {
-  if (button == kGoldRefine && magicWeapon().getGoldRefines() == 0) {
-    return notice::show("canotRefine", this);
-  }
+  if (button == kGoldRefine && magicWeapon().getGoldRefines() == 0) return notice::show("canotRefine", this);
   (button == kGoldRefine ? kToGoldRefine : kToCommonRefine).hide(this);
   removeChildByTag(kPopup);
   QNWeaponRefine* popup = QNWeaponRefine::create(button == kGoldRefine ? REFINE_GOLD : REFINE_COMMON);

@@ -37,8 +37,8 @@ void QNWeaponPicture::appearEffect() {
   QNModel::writeToLogFile("QNMagicWeapon::appearEffect call");
   const std::string name = "gameUI/xianbao/" + icon_;
   Node* picture = QNParts::picture(this, name + ".png", {.z = 1, .tag = kPicture});
-  for (Node* part :
-       {picture, static_cast<Node*>(QNParts::picture(picture, name + "Top.png", {.z = 1, .tag = kPicture}))}) {
+  Node* light = QNParts::picture(picture, name + "Top.png", {.z = 1, .tag = kPicture});
+  for (Node* part : {picture, light}) {
     if (!part) continue;
     part->setOpacity(0);
     part->runAction(actions::fadeIn(kFadeIn));

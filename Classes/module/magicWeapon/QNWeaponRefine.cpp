@@ -14,9 +14,10 @@ using namespace engine;
 
 namespace {
 
+constexpr int kPriority = 50;
 constexpr int kTitle = 11001;
 constexpr GuidePointer kToOk{2022, 4, false};
-constexpr uint32_t kGoldRefinesOfStar = 6;
+constexpr uint32_t kGoldRefinesOfStar = 6;  // one brings a sixth of a star's experience, and a stone's on top
 
 }  // namespace
 
@@ -25,7 +26,7 @@ bool QNWeaponRefine::init(RefineType type) {
   if (!load("panelkit/xianbaojilian.json", Fit::Parent)) return false;
   setText(kTitle, say(type == REFINE_GOLD ? "goldRefine" : "commonRefine"));
   type == REFINE_GOLD ? showGold() : showItems();
-  setTouchPriority(50);
+  setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
 }

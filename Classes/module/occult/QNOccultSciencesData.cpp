@@ -35,7 +35,7 @@ void QNOccultSciencesData::processRsp(const CCSvrMsg& message) {
   engine::notifications::post(kChanged);
 }
 
-// Books are numbered by their slot, in hundred thousands; the later ones from 11 on.
+// The hundred thousands of a book's id name its slot; 11 to 13 stand for the slots from 4 on.
 uint32_t QNOccultSciencesData::getSlotOfBook(uint32_t cfgId) {
   const uint32_t group = cfgId / 100000;
   return group >= 11 && group <= 13 ? group - 7 : group;

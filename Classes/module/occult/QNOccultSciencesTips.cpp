@@ -21,7 +21,7 @@ bool QNOccultSciencesTips::init(const QNTextReader* row) {
           QNPackageModel::getEquipValue(row->getInt("attribute_type")) + " +" + row->getString("attribute_quantity"),
           {123, 255, 154});
   addLine(36, QNInstanceMgr::getAwardNameByType(row->getInt("cost_type")) + " -" + row->getString("cost_quantity"), {});
-  setTouchPriority(50);
+  setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
 }

@@ -15,6 +15,7 @@ namespace {
 constexpr int kLayout = 100001;
 constexpr int kCodeHolder = 22210;
 constexpr int kCodeLength = 16;
+constexpr int kCellsForGift = 5;
 
 bool belongsInCode(char c) { return (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); }
 
@@ -41,7 +42,7 @@ void QNActivation::onEditReturn(EditBox* box) {
 }
 
 void QNActivation::redeem() {
-  if (items().bagIsFull(5)) return tell("bag full");
+  if (items().bagIsFull(kCellsForGift)) return tell("bag full");
   const std::string& code = code_->getText();
   if (code.empty()) return;
   if (code.size() != kCodeLength) return tell("activaTionNumLengthTips");
@@ -52,9 +53,11 @@ void QNActivation::redeem() {
 }
 
 void QNActivation::update(float /*seconds*/) {
-  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_ACTIVE_CARD})) {
-    if (message->getMsgId() == CS_MSG_ACTIVE_CARD) tell("activeNumSuccess");
-  }
+  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_ACTIVE_CARD})) receiveFromSvr(*message);
+}
+
+void QNActivation::receiveFromSvr(const CCSvrMsg& message) {
+  if (message.getMsgId() == CS_MSG_ACTIVE_CARD) tell("activeNumSuccess");
 }
 
 void QNActivation::tell(const char* textKey) { QNParts::tipsBox(this, say(textKey)); }

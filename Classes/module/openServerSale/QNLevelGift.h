@@ -2,15 +2,15 @@
 
 #include <vector>
 
-#include "module/common/lists/QNTableView.h"
+#include "engine/ui/TableView.h"
 #include "module/common/panel/QNPanel.h"
-#include "module/openServerSale/QNLevelGiftData.h"
+#include "module/openServerSale/LevelGiftTableCell.h"
 
 // The window of the level gifts: a row for each, those that can be taken now first, and the time that is left for the
 // limited ones. Every gift that isn't taken has its button; the server decides.
 class QNLevelGift : public QNPanel, public engine::TableSource {
  public:
-  enum Tags { kTable = 1, kCopies = 147, kTakenMark, kClaim, kCountDown = 1500, kClose = 12001 };
+  enum Tags { kTable = 1, kCountDown = 1500, kClose = 12001 };
 
   static QNLevelGift* create() { return engine::makeInit<QNLevelGift>(); }
   bool init();
@@ -20,9 +20,10 @@ class QNLevelGift : public QNPanel, public engine::TableSource {
 
  private:
   void prepareContent();
+  void showTimeLeft();
   int countCells(engine::TableView* /*table*/) override { return static_cast<int>(rows_.size()); }
-  engine::Size getCellSize(engine::TableView* /*table*/, int /*index*/) override { return {794, 208}; }
+  engine::Size getCellSize(engine::TableView* table, int index) override;
   engine::TableCell* makeCell(engine::TableView* table, int index) override;
 
-  std::vector<QNLevelGiftData::Gift> rows_;
+  std::vector<LevelGiftTableCell> rows_;
 };

@@ -64,22 +64,27 @@ void QNLevelGiftData::store(const LevelGiftRsp& answer) {
 
 // --- the gifts
 
-std::vector<QNLevelGiftData::Gift> QNLevelGiftData::getGifts() const {
+std::vector<LevelGiftTableCell> QNLevelGiftData::getGifts() const {
   const std::string awardColumn = "awardID" + std::to_string(ownRole::number(ROLE_JOB));
   const bool isOver = isTimeOver();
-  std::vector<Gift> gifts;
+  std::vector<LevelGiftTableCell> gifts;
   for (unsigned i = 1; table_ && i < table_->count(); ++i) {
     const QNPbdRow* row = table_->objectAtIndex(i);
     if (!row) continue;
-    const Gift gift{QNTextReader::toUInt(table_->keyAtIndex(i)), row->getUInt("minLevel"), row->getInt("initCount"),
-                    row->getUInt(awardColumn)};
+    const uint32_t id = QNTextReader::toUInt(table_->keyAtIndex(i));
+    const LevelGiftTableCell gift{.id = id,
+                                  .minLevel = row->getUInt("minLevel"),
+                                  .awardList = row->getUInt(awardColumn),
+                                  .initCount = row->getInt("initCount"),
+                                  .left = getGiftLeftNum(id),
+                                  .taken = isAwardByBaseId(id)};
     if (!gift.isLimited() || !isOver) gifts.push_back(gift);
   }
   return gifts;
 }
 
-bool QNLevelGiftData::canTake(const Gift& gift) const {
-  return ownRole::number(ROLE_LEVEL) >= gift.minLevel && !isAwardByBaseId(gift.id);
+bool QNLevelGiftData::canTake(const LevelGiftTableCell& gift) {
+  return ownRole::number(ROLE_LEVEL) >= gift.minLevel && !gift.taken;
 }
 
 int64_t QNLevelGiftData::getEndTime() const {
@@ -95,11 +100,9 @@ uint32_t QNLevelGiftData::getGiftLeftNum(uint32_t giftId) const {
   return left == left_.end() ? UINT32_MAX : left->second;
 }
 
-bool QNLevelGiftData::isAwardAllGift() const {
-  return std::ranges::all_of(getGifts(), [this](const Gift& gift) { return isAwardByBaseId(gift.id); });
-}
+bool QNLevelGiftData::isAwardAllGift() const { return std::ranges::all_of(getGifts(), &LevelGiftTableCell::taken); }
 
 void QNLevelGiftData::setAwardNumOnMainScene() const {
-  const auto count = std::ranges::count_if(getGifts(), [this](const Gift& gift) { return canTake(gift); });
+  const auto count = std::ranges::count_if(getGifts(), canTake);
   QNLayout::setOnMenuIconNum(featureSteps::kLevelGift, static_cast<int>(count));
 }

@@ -6,6 +6,7 @@
 
 #include "engine/base/Ref.h"
 #include "module/model/CCSvrMsg.h"
+#include "module/openServerSale/LevelGiftTableCell.h"
 
 class QNPbDictListController;
 
@@ -13,15 +14,6 @@ class QNPbDictListController;
 // times on the server, and only in its first days.
 class QNLevelGiftData {
  public:
-  struct Gift {
-    uint32_t id = 0;
-    uint32_t minLevel = 0;
-    int32_t initCount = -1;  // -1: for everybody, at any time
-    uint32_t awardList = 0;  // of the role's job
-
-    bool isLimited() const { return initCount != -1; }
-  };
-
   QNLevelGiftData();
   ~QNLevelGiftData();
 
@@ -29,9 +21,10 @@ class QNLevelGiftData {
   void reqGetLevelGift(uint32_t giftId);
   void processRsp(const CCSvrMsg& message);
 
-  std::vector<Gift> getGifts() const;  // in the table's order; the limited ones only while their time lasts
-  bool canTake(const Gift& gift) const;
-  int64_t getEndTime() const;  // of the limited ones, in the server's seconds
+  std::vector<LevelGiftTableCell> getGifts()
+      const;  // in the table's order; the limited ones only while their time lasts
+  static bool canTake(const LevelGiftTableCell& gift);  // now, by its level
+  int64_t getEndTime() const;                           // of the limited ones, in the server's seconds
   bool isTimeOver() const;
   bool isAwardByBaseId(uint32_t giftId) const;     // taken
   uint32_t getGiftLeftNum(uint32_t giftId) const;  // all ones for an unknown gift

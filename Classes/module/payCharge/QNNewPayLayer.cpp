@@ -10,6 +10,7 @@
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
@@ -20,11 +21,11 @@ namespace {
 
 constexpr int kPriority = 80;
 constexpr int kBuyPriority = -50;
+constexpr float kRoomForButton = 108;  // up to the margin of its row
 constexpr uint32_t kHundredthsPerIngot = 10;
 // The rows of "xml/VIP_cdbuy.pbd" that a page shows.
 constexpr uint32_t kPrivileges[] = {100101, 100103, 100104, 100105, 100106, 100107, 100108};
 
-// In a cell.
 enum CellTags { kBackground = 2001, kFrame, kIcon, kName, kPrice };
 
 }  // namespace
@@ -54,12 +55,9 @@ void QNNewPayLayer::onExit() {
 // --- products
 
 void QNNewPayLayer::addTable() {
-  TableView* table = TableView::create(Size{540, 557});
+  TableView* table = QNParts::add(this, TableView::create(Size{540, 557}), {.at = {92, 60}, .z = 100, .tag = kTable});
   table->setOrder(TableView::Order::TopDown);
   table->setSource(this);
-  table->setAnchor({0, 0});
-  table->setPosition(92, 60);
-  addChild(table, 100, kTable);
 }
 
 TableCell* QNNewPayLayer::makeCell(TableView* table, int index) {
@@ -93,18 +91,17 @@ void QNNewPayLayer::buildCell(Node* cell) {
                         {this, &QNNewPayLayer::buy}, {{415, height / 2}, kLeft, 0, kFirstBuyButton});
   if (!menu) return;
   menu->setTouchEffectEnable(false);
-  menu->getQNMenuItem()->setTextColor(colors::kCream);
+  QNMenuItem* item = menu->getQNMenuItem();
+  item->setTextColor(colors::kCream);
+  item->setScale(std::min(1.0f, kRoomForButton / item->getContentSize().width));
 }
 
 // --- VIP
 
 void QNNewPayLayer::addBar() {
-  Widget* holder = getWidget(kBarHolder);
   QNProgressBar* bar = QNProgressBar::create();
-  if (!holder || !bar->initLayer("gameUI/vip/vip_procur.png", "gameUI/vip/vip_probg.png")) return;
-  bar->setAnchor({0, 0});
-  bar->setPosition(110, 8);
-  holder->addChild(bar, 9, kBar);
+  if (!bar->initLayer("gameUI/vip/vip_procur.png", "gameUI/vip/vip_probg.png")) return;
+  bar_ = QNParts::add(getWidget(kBarHolder), bar, {.at = {110, 8}, .z = 9, .tag = kBar});
 }
 
 void QNNewPayLayer::reloadVipData() {
@@ -114,11 +111,7 @@ void QNNewPayLayer::reloadVipData() {
   setNumber(kVipLevel, page_);
   setNumber(kRecharged, recharged / kHundredthsPerIngot);
   setText(kNeeded, needed == 0 ? "" : "/" + std::to_string(needed / kHundredthsPerIngot));
-
-  const Widget* holder = getWidget(kBarHolder);
-  if (auto* bar = holder ? holder->getChild<QNProgressBar>(kBar) : nullptr) {
-    bar->setCurrentProgress(recharged >= needed ? 100 : static_cast<int>(uint64_t{recharged} * 100 / needed));
-  }
+  if (bar_) bar_->setCurrentProgress(needed == 0 ? 100 : QNPercent::ofBar(recharged, needed));
   reloadPrivilegeData();
 }
 

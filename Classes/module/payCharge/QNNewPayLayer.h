@@ -6,6 +6,8 @@
 #include "module/common/panel/QNPanel.h"
 #include "module/payCharge/QNPayDataManage.h"
 
+class QNProgressBar;
+
 // The recharge panel: the products with a button each, and beside them how far the next VIP level is and a page for
 // each level with what it allows. A button asks the server for an order; when that comes, the player is asked, and
 // "yes" hands it to the channel.
@@ -55,4 +57,5 @@ class QNNewPayLayer : public QNPanel, public engine::TableSource {
 
   QNPayDataManage::Products products_;  // as they were when it opened
   int page_ = 0;                        // a VIP level
+  QNProgressBar* bar_ = nullptr;        // in the layout; null when it or its pictures are missing
 };

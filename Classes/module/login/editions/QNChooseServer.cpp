@@ -159,10 +159,10 @@ TableCell* QNChooseServer::makeCell(TableView* table, int index) {
   return cell;
 }
 
-// Comes right before the button's own call; not at all when the list was moved.
+// A row's button also fires at the end of a drag. The table reports only real taps, just before the button does.
 void QNChooseServer::onCellTouched(TableView* /*table*/, TableCell* /*cell*/) {
   rowTapped_ = true;
-  schedule({this, [this](float) { rowTapped_ = false; }}, 0, 0);  // it may have been beside the buttons
+  schedule({this, [this](float) { rowTapped_ = false; }}, 0, 0);  // the tap may have missed the buttons
 }
 
 void QNChooseServer::tapServer(int index) {

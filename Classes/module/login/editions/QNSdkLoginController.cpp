@@ -24,7 +24,6 @@ bool QNSdkLoginController::init() {
   audio.setMusicVolume(0.3f);
   audio.setSfxVolume(1);
   setKeysEnabled(true);
-  scheduleUpdate();
   return setModal(kTouchPriority, kCloseButton);
 }
 

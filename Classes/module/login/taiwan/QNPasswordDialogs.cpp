@@ -58,7 +58,7 @@ bool QNModifyPassword::init(const std::string& account, OnDone onDone) {
                  {.color = colors::kOldGold, .box = {200, 62}, .alignVertical = VAlign::Top},
                  {{size.width / 2, size.height - 10}, {0.5f, 1}});
 
-  const QNParts::Font caption{.color = colors::kCream, .box = {150, 40}};
+  const QNParts::Font caption{.color = colors::kCream, .box = {150, 40}, .align = HAlign::Left};
   QNParts::label(this, say("login_you_account"), caption, {{180, 230}, kMiddle});
   QNParts::label(this, account, {.room = kAccountRoom}, {{330, 230}, kMiddle});
   const struct {

@@ -25,7 +25,6 @@ constexpr const char* kNeverLoggedIn = "您還未使用該帳號登錄過遊戲,
 constexpr const char* kToken = "token";  // among the secrets, like the password
 constexpr float kNoAnswer = 8;           // seconds
 constexpr size_t kLongestRecord = 1024;
-constexpr uint32_t kNobody = 0;
 constexpr int kBoxZ = 800;
 constexpr int kDialogZ = 900;
 
@@ -265,7 +264,7 @@ void QNTaiwanSdkController::loginGame() {
     return fail(say("loginSdkFaild"));
   }
   check.set_uilen(static_cast<uint32_t>(plain.size()));
-  Quen::sendMsg(request, CS_MSG_TAIWAN_LOGIN_CHECK, kNobody);
+  Quen::sendMsg(request, CS_MSG_TAIWAN_LOGIN_CHECK, Quen::kNobody);
 }
 
 void QNTaiwanSdkController::update(float /*seconds*/) {

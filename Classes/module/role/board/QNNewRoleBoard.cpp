@@ -141,7 +141,7 @@ QNNewRoleAndEquipController* QNNewRoleBoard::getPanel() const {
 std::vector<QNNewRoleBoard::Unit> QNNewRoleBoard::getUnits() const {
   std::vector<Unit> units;
   if (showsOtherPlayer()) {
-    for (const QNOtherPlayerBasicInfo& other : roles().otherPlayers) {
+    for (const QNOtherPlayerBasicInfo& other : roles().m_pOtherPlayers) {
       units.push_back({other.id, other.cfgId, other.name.empty() ? PetsMgr::getPetName(other.cfgId) : other.name});
     }
     if (units.empty()) units.push_back({otherRoleId_, 0, ""});

@@ -167,7 +167,7 @@ void QNNewXiuLian::train() {
 }
 
 void QNNewXiuLian::sendTrainMessage() {
-  roles().trainRoleId = getUnitId();
+  roles().m_trainRoleId = getUnitId();
   roles().reqTrainning(kTrainType);
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <unordered_map>
@@ -11,6 +12,11 @@
 #include "module/model/CCSvrMsg.h"
 #include "module/role/data/QNListener.h"
 #include "module/role/data/QNRoleConfig.h"
+#include "module/role/data/QNRoleData.h"
+
+namespace Quen {
+struct QNPetsConfig;
+}
 
 enum ESKILLType : int32_t { SKILL_ACTIVE = 0, SKILL_PASSIVE = 1 };
 enum ESKILLATTRIBUTE : int32_t {
@@ -26,7 +32,10 @@ enum EROLEJOB : int32_t { JOB_SINGLE = 1, JOB_GROUP = 2, JOB_DEFEND = 3, JOB_CON
 
 // The attributes, skills and training of the logged-in role, of its pets and of the players one looks at, as the
 // server last told them. Nearly every screen reads them here, by role id and attribute; what isn't known reads as ""
-// or 0. After a change it posts a notification (news::kGold and the like) and marks its listeners.
+// or 0. After a change it posts a notification (`news::kGold` and the like) and marks its listeners.
+//
+// QNRolePropertyMgr.cpp has the talk with the server; QNRoleAttributes.cpp, QNRoleSkills.cpp and QNRoleTraining.cpp
+// have what their names say.
 class QNRolePropertyMgr : public engine::Ref {
  public:
   // --- requests
@@ -51,12 +60,12 @@ class QNRolePropertyMgr : public engine::Ref {
   std::string getRoleAtributeById(uint64_t roleId, EROLEATTRIBUTE attribute) const;
   uint32_t getU32RoleAtributeById(uint64_t roleId, EROLEATTRIBUTE attribute) const;
   std::vector<uint32_t> getTitleIdArry(uint64_t roleId) const;  // only the logged-in role has any
-  uint32_t getMaxCopyId() const { return extra_.MaxCopyID; }
-  uint32_t getTiliTimer() const { return extra_.GetTiliTimer; }
+  uint32_t getMaxCopyId() const { return m_pExtraAttr.MaxCopyID; }
+  uint32_t getTiliTimer() const { return m_pExtraAttr.GetTiliTimer; }
   uint32_t getNumByItemtype(Quen::Msg::EItemType type) const;  // how much the player has of a currency
   bool canMop(uint32_t times) const;                           // there is stamina to sweep the current copy so often
   uint32_t getExpToUpgrade(uint64_t roleId, int levelOffset) const;
-  void removeRoleById(uint64_t roleId) { roles_.erase(roleId); }
+  void removeRoleById(uint64_t roleId) { m_pDicRoles.erase(roleId); }
 
   // --- names and pictures
   static std::string getRoleCfgId(int level, int job, int sex);  // the row of the role table
@@ -79,7 +88,7 @@ class QNRolePropertyMgr : public engine::Ref {
   static uint32_t getIndexOfSkillId(uint32_t skillId) { return skillId / 1000 % 10; }
   static uint32_t getMaxSkillLv();
   void updateASkill(uint64_t roleId, uint32_t skillId);
-  void removeSkill(uint64_t roleId) { skills_.erase(roleId); }
+  void removeSkill(uint64_t roleId) { m_pDicSkills.erase(roleId); }
 
   uint32_t skillToUpgrade = 0;                 // chosen on the skill page
   ESKILLType currentSkillType = SKILL_ACTIVE;  // the page's tab
@@ -90,7 +99,7 @@ class QNRolePropertyMgr : public engine::Ref {
   std::string getTrainMaxValue(EROLEATTRIBUTE attribute) const;   // as far as the current instance can go
   std::string getTrainTypeString(int floor) const;
   void forgetLastTraining(uint64_t roleId);
-  uint64_t trainRoleId = 0;  // whose roll is awaited
+  uint64_t m_trainRoleId = 0;  // whose roll is awaited
 
   static std::string getPetStartAttributeByCfgId(uint32_t cfgId, EROLEATTRIBUTE attribute);
 
@@ -99,7 +108,7 @@ class QNRolePropertyMgr : public engine::Ref {
   virtual void setCurrentInstanceId(uint64_t id) { currentInstanceId_ = id; }
 
   // --- another player and the pets of that player, while one looks at them
-  std::vector<QNOtherPlayerBasicInfo> otherPlayers;
+  std::vector<QNOtherPlayerBasicInfo> m_pOtherPlayers;
   void clearOtherPlayerInfo();
 
   // --- those who want to hear of changes, from their `onEnter` to their `onExit`
@@ -108,10 +117,13 @@ class QNRolePropertyMgr : public engine::Ref {
   void postNotification() const;
 
  private:
-  using TrainValues = std::map<int, int32_t>;
+  using TrainValues = std::map<int, int32_t>;  // by attribute
 
   static bool isLoggedInRole(uint64_t roleId);
-  static bool isOwn(uint64_t roleId);  // the logged-in role or a pet of it
+  static const Quen::QNPetsConfig* findOwnPet(uint64_t id);
+  static std::optional<Quen::QNRoleData> findRow(int level, int job, int sex);  // of the role table
+  std::optional<Quen::QNRoleData> findRow(uint64_t roleId, int levelOffset = 0) const;
+  std::optional<int64_t> findNumber(uint64_t roleId, EROLEATTRIBUTE attribute) const;
 
   QNRoleConfig& store(const Quen::Msg::RoleQryRsp& role);
   void replaceRole(const Quen::Msg::RoleQryRsp& role, bool oneOfAll);
@@ -122,12 +134,14 @@ class QNRolePropertyMgr : public engine::Ref {
   void changeMaxCopyId(uint32_t copyId);
   void showOtherPlayer(const Quen::Msg::OthPlyEquipsQryRsp& other);
   void showOtherPet(const Quen::Msg::OthPetEquipsQryRsp& other);
+  void takeTrained(const Quen::Msg::TrainRsp& trained);
   void rollTraining(const Quen::Msg::TrainRsp& roll);
 
   uint64_t currentInstanceId_ = 0;
-  std::unordered_map<uint64_t, engine::Ptr<QNRoleConfig>> roles_;
-  std::unordered_map<uint64_t, std::unordered_map<uint32_t, uint32_t>> skills_;  // by role and kind of attack
-  ExtraRoleAttr extra_;
-  TrainValues trainWill_, trainCur_;
+  std::unordered_map<uint64_t, engine::Ptr<QNRoleConfig>> m_pDicRoles;
+  std::unordered_map<uint64_t, std::unordered_map<uint32_t, uint32_t>> m_pDicSkills;  // by role and kind of attack
+  ExtraRoleAttr m_pExtraAttr;
+  TrainValues m_trainWill;  // what the last roll would change
+  TrainValues m_trainCur;   // what has been kept
   std::set<QNListener*> listeners_;
 };

@@ -1,7 +1,6 @@
 #include "module/role/pets/PetsMgr.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "Hub.h"
 #include "News.h"
@@ -10,11 +9,7 @@
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
-#include "module/common/text/Colors.h"
-#include "module/model/QNCfgQryInterface.h"
-#include "module/model/QNDictionary.h"
 #include "module/model/ReceivedIds.h"
-#include "module/model/TableRow.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -26,16 +21,9 @@ using Quen::QNPetsConfig;
 
 namespace {
 
-constexpr int highestStar = 5;
-constexpr size_t mostPetsForCards = 5;
+constexpr uint32_t kLineUpReminder = 119;
 
 QNPackageModel* bag() { return hub().packageModel.get(); }
-
-std::string textOf(float value) {
-  char text[32];
-  std::snprintf(text, sizeof(text), "%g", static_cast<double>(value));
-  return text;
-}
 
 }  // namespace
 
@@ -94,7 +82,7 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
       break;
     case CS_MSG_DESTROY_PET: {
       const bool isGone = body.has_destroypet() && body.destroypet().mresult() == 0;
-      if (isGone) removePending();
+      if (isGone) goodbyePet();
       postNotification();
       if (isGone) post(news::kPetGone);
       break;
@@ -131,12 +119,14 @@ void PetsMgr::takeRecruit(const CallPetRsp& answer) {
   }
   if (hub().getPropertyInstance()) roles().ReqSkill();
   post(news::kPetRecruited);
+  remindOfLineUp(answer.m_pet().mconfid());
+}
 
+// When this is the pet that the guide has led the player to.
+void PetsMgr::remindOfLineUp(uint32_t cfgId) {
   QNNewGuideModel* guide = hub().newGuideModel.get();
   if (!guide || !guide->getPublicBoolParam(0)) return;
   guide->setPublicBoolParam(0, false);
-  constexpr uint32_t kLineUpReminder = 119;
-  const uint32_t cfgId = answer.m_pet().mconfid();
   QNMainScene* scene = QNMainScene::get();
   if (!scene || static_cast<uint32_t>(guide->getPublicIntParam(0)) != cfgId) return;
   QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, scene, {scene, &QNMenuController::openLineup});
@@ -169,16 +159,18 @@ void PetsMgr::add(const PetInfo& info) {
                    .starLevel = info.mstartlevel()});
 }
 
-void PetsMgr::removePending() {
-  const uint64_t id = pendingBye_;
-  if (std::erase_if(pets_, [id](const QNPetsConfig& pet) { return pet.id == id; }) > 0) {
-    post("PetDataMgr");
-    if (QNRolePropertyMgr* roles = hub().getPropertyInstance()) {
-      roles->removeSkill(id);
-      roles->removeRoleById(id);
-    }
+void PetsMgr::goodbyePet() {
+  if (removePetConfig(pendingBye_) && hub().getPropertyInstance()) {
+    roles().removeSkill(pendingBye_);
+    roles().removeRoleById(pendingBye_);
   }
   post(news::kBattlePower);
+}
+
+bool PetsMgr::removePetConfig(uint64_t id) {
+  if (std::erase_if(pets_, [id](const QNPetsConfig& pet) { return pet.id == id; }) == 0) return false;
+  post("PetDataMgr");
+  return true;
 }
 
 // --- own pets
@@ -231,7 +223,7 @@ std::vector<const QNPetsConfig*> PetsMgr::getCalledPetConfigArrayByStar(int star
 }
 
 const QNPetsConfig* PetsMgr::getStarPetConfigByIndex(uint32_t index, int star) const {
-  for (int one = star == 0 ? highestStar : star; one >= std::max(star, 1); --one) {
+  for (int one = star == 0 ? kHighestStar : star; one >= std::max(star, 1); --one) {
     const auto group = getCalledPetConfigArrayByStar(one);
     if (index < group.size()) return group[index];
     index -= static_cast<uint32_t>(group.size());
@@ -257,196 +249,6 @@ std::string PetsMgr::getPetAnimationById(uint64_t id) const { return getPetAttri
 std::string PetsMgr::getPetAttributeById(uint64_t id, EPETATRRIBUTE attribute) const {
   const QNPetsConfig* pet = getPetConfigById(id);
   return pet ? getPetAttributeById(pet->cfgId, attribute) : std::string();
-}
-
-// --- kinds of pets
-
-std::optional<QNPets> PetsMgr::getPetDataByCfgId(uint32_t cfgId) { return tables().getPetsByCfgId(cfgId); }
-
-std::string PetsMgr::getPetName(uint32_t cfgId) {
-  const auto kind = getPetDataByCfgId(cfgId);
-  return kind ? kind->name : std::string();
-}
-
-std::string PetsMgr::getPetDescription(uint32_t cfgId) {
-  const auto kind = getPetDataByCfgId(cfgId);
-  return kind ? kind->description : std::string();
-}
-
-int32_t PetsMgr::getPetStar(uint32_t cfgId) {
-  const auto kind = getPetDataByCfgId(cfgId);
-  return kind ? kind->star : 0;
-}
-
-uint32_t PetsMgr::getEegCfgId(uint32_t cfgId) {
-  const QNTextReader* row = tableRow("xml/Pets.pbd", cfgId);
-  return row ? row->getUInt("UpgradeID") : 0;
-}
-
-std::string PetsMgr::getPetAttributeById(uint32_t cfgId, EPETATRRIBUTE attribute) const {
-  const auto kind = getPetDataByCfgId(cfgId);
-  if (!kind) return "";
-  switch (attribute) {
-    case PET_NAME:
-      return kind->name;
-    case PET_OCCUPATION:
-      return std::to_string(kind->occupation);
-    case PET_RES_ID:
-      return kind->resId;
-    case PET_EXP_FACTOR:
-      return std::to_string(kind->expFactor);
-    case PET_DESCRIPTION:
-      return kind->description;
-    case PET_ANI_ID:
-      return kind->aniId;
-    case PET_STAR:
-      return std::to_string(kind->star);
-    case PET_ATTR_FACTOR:
-      return textOf(kind->attrFactor);
-    case PET_GROW_LOWER:
-      return std::to_string(kind->growLowerFactor);
-    case PET_GROW_UPPER:
-      return std::to_string(kind->growUpperFactor);
-    case PET_FIX_VALUE:
-      return std::to_string(kind->fixValue);
-    case PET_JUEZHAO_ID:
-      return std::to_string(kind->juezhaoId);
-    case PET_OFF_Y:
-      return textOf(kind->offY);
-    case PET_ICON:
-      return kind->icon;
-    case PET_SKILL_ID:
-      return std::to_string(kind->skillId);
-    case PET_SKILL_ID_2:
-      return std::to_string(kind->skillId2);
-    case PET_NPC_ID:
-      return std::to_string(kind->npcId);
-    case PET_STAR_FACTOR: {
-      const uint32_t stars = getPetOptimizeStarLevelById(cfgId);
-      return stars < kind->starFactors.size() ? textOf(kind->starFactors[stars]) : std::string();
-    }
-    default:
-      return "";
-  }
-}
-
-std::vector<QNPets> PetsMgr::getStarPet(int star, ePetCall called) const {
-  if (called == PET_CALLED) return getRecruitPets();
-  std::vector<QNPets> pets = tables().getStarPetsByLevel(star);
-  std::erase_if(pets, [this](const QNPets& pet) { return hasRecruit(pet.cfgId); });
-  return pets;
-}
-
-std::vector<QNPets> PetsMgr::getAllPets() const {
-  std::vector<QNPets> pets = getRecruitPets();
-  for (int star = highestStar; star >= 1; --star) {
-    for (QNPets& pet : getStarPet(star, PET_NOT_CALLED)) pets.push_back(std::move(pet));
-  }
-  return pets;
-}
-
-std::vector<QNPets> PetsMgr::getPetsByOcc(int occupation) const {
-  std::vector<QNPets> pets = getAllPets();
-  if (occupation != 0) {
-    std::erase_if(pets, [=](const QNPets& pet) { return pet.occupation != static_cast<uint32_t>(occupation); });
-  }
-  return pets;
-}
-
-std::vector<QNPets> PetsMgr::getPetsByStar(uint32_t star) const {
-  if (star == 0) return getPetsByOcc(occupationFilter);
-  std::vector<QNPets> pets = getRecruitPets();
-  for (QNPets& pet : getStarPet(static_cast<int>(star), PET_NOT_CALLED)) pets.push_back(std::move(pet));
-  return pets;
-}
-
-uint32_t PetsMgr::getCfgId(uint32_t star, uint32_t index) const {
-  const std::vector<QNPets> pets = getPetsByStar(star);
-  return index < pets.size() ? pets[index].cfgId : 0;
-}
-
-// --- recruiting
-
-bool PetsMgr::isCanRecruitPet(uint32_t feelingId) const {
-  const QNDictionary* table = QNDictionary::getDictInCache("xml/NPCFeeling.pbd");
-  const QNDictionary* row = table ? table->getDict(feelingId) : nullptr;
-  if (!row || !bag()) return false;
-  for (const char* number : {"1", "2", "3"}) {
-    const uint32_t needed = row->getUInt(std::string("ItemNum") + number);
-    if (bag()->getItemNums(row->getUInt(std::string("ItemID") + number)) < needed) return false;
-  }
-  return true;
-}
-
-uint32_t PetsMgr::isCanGetPet(uint32_t itemId) const {
-  if (itemId == 0 || pets_.size() > mostPetsForCards) return 0;
-  const uint32_t cfgId = tables().getNPCIdByItemID(itemId);
-  return hasRecruit(cfgId) ? 0 : cfgId;
-}
-
-uint32_t PetsMgr::getNPCFeelAttribute(uint32_t feelingId, NPCFEELATTRIBUTE attribute) {
-  const auto feeling = tables().getNPCFeelData(feelingId);
-  if (!feeling) return 0;
-  switch (attribute) {
-    case FEEL_ITEM:
-      return feeling->itemId1;
-    case FEEL_PET_ID:
-      return feeling->petId;
-    case FEEL_PER_ITEM:
-      return feeling->feeling;
-    case FEEL_TARGET:
-      return feeling->topValue;
-    default:
-      return 0;
-  }
-}
-
-std::vector<std::string> PetsMgr::getNpcItemIdArray(uint32_t feelingId) {
-  std::vector<std::string> ids;
-  const auto feeling = tables().getNPCFeelData(feelingId);
-  if (!feeling) return ids;
-  for (const uint32_t id : {feeling->itemId1, feeling->itemId2, feeling->itemId3}) {
-    if (id != 0) ids.push_back(std::to_string(id));
-  }
-  return ids;
-}
-
-std::string PetsMgr::getItemAttrByPetId(uint32_t feelingId, EItemAttr attribute) {
-  const auto feeling = tables().getNPCFeelData(feelingId);
-  if (!feeling || !bag()) return "";
-  switch (attribute) {
-    case ITEM_ATTR_NAME:
-      return bag()->getItemNameById(ITEM_TYPE_PROPS, feeling->itemId1);
-    case ITEM_ATTR_DESCRIPTION:
-      return bag()->getItemDescriptionById(feeling->itemId1, ITEM_TYPE_PROPS);
-    case ITEM_ATTR_COUNT: {
-      const uint32_t needed = feeling->topValue / std::max(feeling->feeling, 1u);
-      return std::to_string(bag()->getItemNums(feeling->itemId1)) + "/" + std::to_string(needed);
-    }
-    case ITEM_ATTR_ICON:
-      return getItemFrameNameByPetId(feelingId);
-    default:
-      return "";
-  }
-}
-
-std::string PetsMgr::getItemFrameNameByPetId(uint32_t feelingId) {
-  return bag() ? bag()->getItemIconIdDictById(ITEM_TYPE_PROPS, getNPCFeelAttribute(feelingId, FEEL_ITEM)) : "";
-}
-
-engine::Color3 PetsMgr::getPetColorByPetCfgId(uint32_t feelingId) {
-  if (feelingId == 0 || !bag()) return colors::kCream;
-  return bag()->getColorById(ITEM_TYPE_PROPS, getNPCFeelAttribute(feelingId, FEEL_ITEM));
-}
-
-void PetsMgr::qryNPCFeelingResult(uint32_t value) {
-  QNModel::writeToLogFile("qryNPCFeelingResult %u", value);
-  feeling_ = static_cast<int>(value);
-  post("QNNPCFEEL");
-}
-
-void PetsMgr::increaseFeeling(int delta) {
-  qryNPCFeelingResult(static_cast<uint32_t>(feeling_) + static_cast<uint32_t>(delta));
 }
 
 // --- listeners

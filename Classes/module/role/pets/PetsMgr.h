@@ -52,8 +52,12 @@ struct QNPetsConfig {
 // The pets of the role: companions that fight beside it, wear equipment and gain stars when they are fed. It also
 // answers what the tables say of every kind of pet, owned or not. An index counts the own pets in the order they came;
 // display lists have the own pets first. What isn't known reads as "", 0 or null.
+//
+// PetsMgr.cpp has the own pets and the talk with the server, PetKinds.cpp what comes from the tables.
 class PetsMgr : public engine::Ref {
  public:
+  static constexpr int kHighestStar = 5;
+
   // --- requests
   void syncPetList();
   void callPets(uint32_t feelingId);   // recruits the pet of this row of "xml/NPCFeeling.pbd"
@@ -88,7 +92,7 @@ class PetsMgr : public engine::Ref {
   static std::string getPetName(uint32_t cfgId);
   static std::string getPetDescription(uint32_t cfgId);
   static int32_t getPetStar(uint32_t cfgId);
-  static bool isGreate(uint32_t cfgId) { return getPetStar(cfgId) == 5; }
+  static bool isGreate(uint32_t cfgId) { return getPetStar(cfgId) == kHighestStar; }
   static uint32_t getEegCfgId(uint32_t cfgId);  // the egg that it is fed with
   std::string getPetAttributeById(uint32_t cfgId, EPETATRRIBUTE attribute) const;
   std::vector<Quen::QNPets> getStarPet(int star, ePetCall called) const;  // own ones whatever their star
@@ -121,14 +125,16 @@ class PetsMgr : public engine::Ref {
   void postNotification() const;
 
   bool petOptimizePending = false;  // a pet has gained a star, and its new attributes are awaited
-  uint32_t selectedPetIndex = 0;
+  uint32_t selectedPetIndex = 0;    // that pet
 
  private:
   void takeList(const Quen::Msg::SyncPetListRsp& answer);
   void takeRecruit(const Quen::Msg::CallPetRsp& answer);
+  static void remindOfLineUp(uint32_t cfgId);
   void takeFeeding(const Quen::Msg::PetInfo& fed);
   void add(const Quen::Msg::PetInfo& info);
-  void removePending();
+  void goodbyePet();  // the one that `byePets` named last
+  bool removePetConfig(uint64_t id);
   const Quen::QNPetsConfig* at(uint32_t index) const { return index < pets_.size() ? &pets_[index] : nullptr; }
   const Quen::QNPetsConfig* findKind(uint32_t cfgId) const;  // the first one
 

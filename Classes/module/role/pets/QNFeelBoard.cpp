@@ -9,6 +9,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/widgets/QNPercent.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/pets/PetsMgr.h"
@@ -82,7 +83,7 @@ void QNFeelBoard::showGift() {
   QNParts::label(this, "", {.size = 22, .color = {120, 230, 120}}, {{570, 268}, QNParts::kLeft, 1, kBagCount});
 }
 
-// And the buttons under it, which take turns.
+// The bar, and what takes turns under it: the button to give, the one to recruit, and the mark of a recruited pet.
 bool QNFeelBoard::addBar() {
   constexpr Vec2 kBar{540, 156};
   constexpr Vec2 kButton{540, 76};
@@ -117,7 +118,7 @@ void QNFeelBoard::refresh() {
   const int64_t target = PetsMgr::getTargetEnlistValue(feelingId_);
   getChild<Label>(kBagCount)->setText(std::to_string(items().getItemNums(itemId_)));
   getChild<Label>(kFavourText)->setText(QNFormat::text("%d / %d", favour, target));
-  getChild<ProgressBar>(kFavourBar)->setPercent(target > 0 ? static_cast<float>(favour * 100 / target) : 0);
+  getChild<ProgressBar>(kFavourBar)->setPercent(static_cast<float>(QNPercent::ofBar(favour, target)));
 
   const bool isRecruited = getChildByTag(kRecruitedMark)->isVisible();
   const bool isFull = favour >= target;

@@ -5,8 +5,8 @@
 #include "engine/draw/ProgressBar.h"
 #include "module/common/panel/QNPanel.h"
 
-// The favour board of a pet: the player gives it what it likes until its favour
-// is full, and then recruits it. Nothing in this edition opens the board, and its server counts no favour.
+// The favour board of a pet: the player gives it what it likes until its favour is full, and then recruits it.
+// Nothing in this edition opens the board, and its server counts no favour.
 class QNFeelBoard : public QNPanel {
  public:
   enum Tags {

@@ -6,11 +6,9 @@
 #include "Hub.h"
 #include "News.h"
 #include "QNMainScene.h"
-#include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/newGuide/GuidePointer.h"
@@ -34,7 +32,9 @@ constexpr GuidePointer kToFirstPet{902, 50000, false}, kToRecruit{903, 50000, fa
 constexpr int kOwnPageMark = 20013;  // the widget that the guide points at
 constexpr uint32_t kFirstPet = 221;
 constexpr uint32_t kLineUpReminder = 121;
-constexpr int kBlackLayer = 50000;
+constexpr int kBlackLayer = 50000;  // behind that reminder
+constexpr int kBlackLayerZ = 80;
+constexpr uint8_t kBlackLayerOpacity = 150;
 
 }  // namespace
 
@@ -87,7 +87,12 @@ void QNXianyuanlu::beginGuides() {
   }
   setButtonEnabled(kOwnPage, guides().isTaskOpen(kToOwnPage.step, tasks().getCurrentMainMissionID()));
   kToOwnPage.showIfBegun(this, getWidget(kOwnPageMark));
-  if (!isGuided_ || list_.empty()) return;
+  if (isGuided_) scrollToFirstPet();
+}
+
+// So that it is the last card in view.
+void QNXianyuanlu::scrollToFirstPet() {
+  if (list_.empty()) return;
   const auto first = std::ranges::find(list_.begin(), list_.end() - 1, kFirstPet, &QNPets::cfgId);
   const auto beyond = static_cast<float>(first - list_.begin() + 1 - kCellsInView);
   if (beyond > 0) table_->setOffset({-QNXianyuanTableCell::kSize.width * beyond, 0});
@@ -99,7 +104,7 @@ void QNXianyuanlu::onEnter() {
   QNPanel::onEnter();
   notifications::observe(news::kPetImproved, {this, &QNXianyuanlu::updateComposeDegree});
   notifications::observe(news::kPetRecruited, {this, &QNXianyuanlu::updateAfterRecruit});
-  notifications::observe(news::kPetGone, {this, &QNXianyuanlu::updateAfterPetsChanged});
+  notifications::observe(news::kPetGone, {this, &QNXianyuanlu::renewCards});
   for (const char* name : {news::kBag, news::kAttributes}) {
     notifications::observe(name, {this, &QNXianyuanlu::updateDetails});
   }
@@ -181,21 +186,26 @@ const QNPets* QNXianyuanlu::getSelected() const {
 }
 
 void QNXianyuanlu::updateDetails() {
-  const uint32_t cfgId = getSelected() ? getSelected()->cfgId : 0;
   ownPane_->setVisible(page_ == kOwnPage);
   favourPane_->setVisible(page_ != kOwnPage);
-  if (page_ == kOwnPage) {
-    ownPane_->updateInfo(selected_);
-    kToClose.showIfBegun(this, getButton(kClose));
-    return setBtnVisible(kCompose);
-  }
+  page_ == kOwnPage ? updateRecruitPetInfo() : updateNoRecruitInfo();
+}
+
+void QNXianyuanlu::updateRecruitPetInfo() {
+  ownPane_->updateInfo(selected_);
+  setBtnVisible(kCompose);
+  kToClose.showIfBegun(this, getButton(kClose));
+}
+
+void QNXianyuanlu::updateNoRecruitInfo() {
+  const uint32_t cfgId = getSelected() ? getSelected()->cfgId : 0;
   favourPane_->updateInfo(cfgId);
   setBtnVisible(pets().hasRecruit(cfgId) ? kDismiss : kRecruit);
 }
 
 void QNXianyuanlu::setBtnVisible(int action) {
   for (int tag = kCompose; tag <= kDismiss; ++tag) getChildByTag(tag)->setVisible(tag == action);
-  getAction(kCompose)->setEnabled(!isFeeding_);
+  getAction(action)->setEnabled(getSelected() && !isFeeding_);
 }
 
 // --- feeding
@@ -211,39 +221,45 @@ void QNXianyuanlu::reqAddCompose() {
     const uint32_t egg = PetsMgr::getEegCfgId(getSelected()->cfgId);
     return hub().marketDialog->showDialog(say("lessItem"), QNMarketDialog::kPetStore, egg, this, true, false);
   }
-  if (auto* card = static_cast<QNXianyuanTableCell*>(table_->getCell(selected_))) card->playFeeding();
+  lianxianAni();
   isFeeding_ = true;
   setBtnVisible(kCompose);
-  scheduleOnce(&QNXianyuanlu::endFeeding, patience::kSeconds);
+  scheduleOnce(&QNXianyuanlu::updateComposeDegree, patience::kSeconds);
 }
 
-void QNXianyuanlu::endFeeding() {
-  unschedule(&QNXianyuanlu::endFeeding);
+void QNXianyuanlu::lianxianAni() {
+  if (auto* card = static_cast<QNXianyuanTableCell*>(table_->getCell(selected_))) card->playFeeding();
+}
+
+// With the answer, or when none has come in time.
+void QNXianyuanlu::updateComposeDegree() {
+  unschedule(&QNXianyuanlu::updateComposeDegree);
   isFeeding_ = false;
   updateDetails();
 }
-
-void QNXianyuanlu::updateComposeDegree() { endFeeding(); }
 
 // --- recruiting and dismissing
 
 void QNXianyuanlu::reqRecruitPet() {
   kToRecruit.hide(this);
-  if (!getSelected()) return;
+  if (!getSelected() || recruiting_.isPending()) return;
   const uint32_t cfgId = getSelected()->cfgId;
   if (pets().getAllPetConfig().size() >= kMostPets) return notice::show("recruitNum", this);
   if (!pets().isCanRecruitPet(cfgId)) return notice::show("bagItemNotEnough", this);
   invited_ = cfgId;
+  recruiting_.sent();
   pets().callPets(cfgId);
 }
 
 void QNXianyuanlu::updateAfterRecruit() {
-  updateAfterPetsChanged();
+  recruiting_.answered();
+  renewCards();
   const uint32_t cfgId = std::exchange(invited_, 0);
   if (cfgId == 0) return;
   QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, this, {this, &QNXianyuanlu::recruitPetCallBack},
                                   {this, [this] { QNLayout::destroyBackGround(this, kBlackLayer); }});
-  if (getChildByTag(panelTags::kReminder)) QNLayout::createBackGround(this, kBlackLayer, 80, 150);
+  if (getChildByTag(panelTags::kReminder))
+    QNLayout::createBackGround(this, kBlackLayer, kBlackLayerZ, kBlackLayerOpacity);
 }
 
 void QNXianyuanlu::recruitPetCallBack() {
@@ -253,8 +269,8 @@ void QNXianyuanlu::recruitPetCallBack() {
 
 void QNXianyuanlu::reqByePet() {
   if (!getSelected()) return;
-  QNMessageBox* box = QNParts::tipsBox(this, QNFormat::text(say("npc_bye_tips"), getSelected()->name));
-  if (box) box->setYesNoCallback({this, [this, cfgId = getSelected()->cfgId] { yesCallBack(cfgId); }}, {});
+  QNParts::questionBox(this, QNFormat::text(say("npc_bye_tips"), getSelected()->name),
+                       {this, [this, cfgId = getSelected()->cfgId] { yesCallBack(cfgId); }});
 }
 
 void QNXianyuanlu::yesCallBack(uint32_t cfgId) {
@@ -262,10 +278,11 @@ void QNXianyuanlu::yesCallBack(uint32_t cfgId) {
   const auto pet = std::ranges::find(own.rbegin(), own.rend(), cfgId, &Quen::QNPetsConfig::cfgId);
   if (pet == own.rend()) return;
   if (!items().bagIsFull(items().getItemCountByMasterId(pet->id))) return pets().byePets(pet->id);
-  if (QNMessageBox* box = QNParts::tipsBox(this, say("npc_bye_bag_tips"))) box->setOkCallback({});
+  QNParts::tipsBox(this, say("npc_bye_bag_tips"));
 }
 
-void QNXianyuanlu::updateAfterPetsChanged() {
+// A job's page keeps its order; only the grey covers change.
+void QNXianyuanlu::renewCards() {
   page_ == kOwnPage ? fillList() : table_->reload();
   updateDetails();
 }

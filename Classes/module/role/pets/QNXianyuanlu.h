@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "module/common/lists/QNTableView.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 #include "module/role/pets/QNPets.h"
 
@@ -29,34 +30,38 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
  private:
   bool addActionButtons();
   void beginGuides();
+  void scrollToFirstPet();
   QNMenuItem* getAction(int tag) const;
 
   // --- what it shows
   void updateDataByTag(int page);
   void fillList();
+  void renewCards();
   void setMenuHighlight();
   QNTableViewCell* createCell(engine::TableView* table, int index) override;
   void fillCell(QNTableViewCell* cell, int index) override;
   void onCellChosen(engine::TableView* table, int index) override;
   void select(int index);
   void updateDetails();
+  void updateRecruitPetInfo();
+  void updateNoRecruitInfo();
   void setBtnVisible(int action);
   const Quen::QNPets* getSelected() const;  // null for a placeholder
 
   // --- what the player does
   void reqAddCompose();
-  void endFeeding();
+  void lianxianAni();  // a light rises over the chosen card
   void updateComposeDegree();
   void reqRecruitPet();
   void updateAfterRecruit();
   void recruitPetCallBack();
   void reqByePet();
   void yesCallBack(uint32_t cfgId);
-  void updateAfterPetsChanged();
 
   std::vector<Quen::QNPets> list_;
   int page_ = 0;
   int selected_ = 0;
+  PendingRequest recruiting_;
   uint32_t invited_ = 0;                // the pet that the server was asked for
   bool isFeeding_ = false;              // an egg is on its way
   bool isGuided_ = false;               // to the first pet

@@ -141,6 +141,7 @@ QNBattlePower::ServerPower QNBattlePower::getTotalBPowerByServer(bool ownOnly) {
   ServerPower power{.own = powerOf(roles->getCurrentInstanceId())};
   if (ownOnly) return power;
   const std::vector<uint64_t> formation = getFormation();
+  power.hasFormation = !formation.empty();
   if (formation.empty()) power.total = power.own = powerOf(hub().getRoleId());
   for (const uint64_t id : formation) power.total += powerOf(id);
   return power;

@@ -19,8 +19,9 @@ class QNBattlePower {
     kAfterComposingInto = 2,  // and as the piece of that row
   };
   struct ServerPower {
-    int64_t total = 0;  // of the formation
-    int64_t own = 0;    // of the role or pet that is chosen on the role's board
+    int64_t total = 0;          // of the formation
+    int64_t own = 0;            // of the role or pet that is chosen on the role's board
+    bool hasFormation = false;  // until the server has told it, the total is that of the role alone
   };
 
   // --- the formula

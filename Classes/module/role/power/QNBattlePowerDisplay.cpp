@@ -47,21 +47,24 @@ void QNBattlePowerDisplay::updateBattlePower(uint64_t instId, uint32_t cfgId, BA
   show(type == BATTLEPOWER_EQUIP ? QNBattlePower::getEBattlePowerfromEAttribute(cfgId, instId) : value);
 }
 
+// When the formation arrives after the login the number jumps, but nothing has grown.
 void QNBattlePowerDisplay::needUpdate() {
   if (!followsServer()) return;
   const int64_t before = power_;
+  const bool hadFormation = hasFormation_;
   const int64_t now = askServer();
   if (now == before) return;
   show(now);
-  if (type_ == BATTLEPOWER_HUD) celebrate(before);
+  if (type_ == BATTLEPOWER_HUD && hasFormation_ == hadFormation) celebrate(before);
 }
 
 bool QNBattlePowerDisplay::followsServer() const {
   return type_ != BATTLEPOWER_EQUIP && type_ != BATTLEPOWER_VALUE && type_ != BATTLEPOWER_SECOND_VALUE;
 }
 
-int64_t QNBattlePowerDisplay::askServer() const {
+int64_t QNBattlePowerDisplay::askServer() {
   const QNBattlePower::ServerPower power = QNBattlePower::getTotalBPowerByServer(type_ == BATTLEPOWER_CHOSEN);
+  hasFormation_ = power.hasFormation;
   return type_ == BATTLEPOWER_OWN || type_ == BATTLEPOWER_CHOSEN ? power.own : power.total;
 }
 

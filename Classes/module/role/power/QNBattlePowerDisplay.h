@@ -30,12 +30,13 @@ class QNBattlePowerDisplay : public engine::Layer {
 
  private:
   bool followsServer() const;
-  int64_t askServer() const;
+  int64_t askServer();
   engine::Node* createNumber() const;
   void show(int64_t power);
   void celebrate(int64_t before);
 
   BATTLEPOWER_TYPE type_ = BATTLEPOWER_OWN;
   int64_t power_ = 0;
+  bool hasFormation_ = false;       // when the server's number was last read
   engine::Node* number_ = nullptr;  // a child
 };

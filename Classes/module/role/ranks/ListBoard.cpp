@@ -1,6 +1,7 @@
 #include "module/role/ranks/ListBoard.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "Hub.h"
 #include "module/common/buttons/QNMenu.h"
@@ -15,7 +16,14 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr Color3 kBestColors[] = {{255, 127, 0}, {0, 0, 255}, colors::kBrightGreen};
+constexpr Color3 kBlue{0, 0, 255};
+constexpr Color3 kBestColors[] = {{255, 127, 0}, kBlue, colors::kBrightGreen};
+
+// Pure blue can't be read on the dark list without a pale edge.
+void paint(Label* label, Color3 color) {
+  label->setColor(color);
+  label->setStroke(color == kBlue ? std::optional(Stroke{{225, 235, 255}, 2}) : std::nullopt);
+}
 
 }  // namespace
 
@@ -59,7 +67,7 @@ void ListItem::refresh(const RankOneInfo& player) {
   write(kWorships, say("hasWorship") + std::to_string(player.beworship()) + say("PVP_CountRest"));
   write(kFirstAward, awards.first);
   write(kSecondAward, awards.second);
-  for (const int tag : {kRank, kName}) getChildByTag(tag)->setColor(isBest ? kBestColors[player.rank() - 1] : Color3{});
+  for (const int tag : {kRank, kName}) paint(getChild<Label>(tag), isBest ? kBestColors[player.rank() - 1] : Color3{});
   getChildByTag(kWorshipMenu)->setVisible(isBest && ranks.getShowAward());
 }
 

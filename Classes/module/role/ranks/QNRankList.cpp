@@ -22,12 +22,13 @@ using namespace Quen::Msg;
 
 namespace {
 
+constexpr int kPriority = 1;
 constexpr uint32_t kRowsInView = 5;
 constexpr float kWorshipDelay = 1.5f;  // seconds until its count rises
 
 RankModel& ranks() { return *RankModel::getInstance(); }
 
-QNPbController::Messages takeAnswers() {
+QNPbController::Messages receiveList() {
   return hub().pbController->globalRecevieList({CS_MSG_QRY_RANK_INFO, CS_MSG_RANK_WORSHIP, CS_MSG_RANK_GEN_AWARD});
 }
 
@@ -60,13 +61,11 @@ QNRankList::~QNRankList() { RankModel::releaseRes(); }
 
 bool QNRankList::init() {
   if (!load("json/RankList.json") || !addOwnArea()) return false;
-  QNFigureLayer* frame = QNParts::add(this, QNFigureLayer::create(), {.z = 1});
-  frame->setItems(QNFIGURE_BIG);
-  frame->setCloseButton({this, &QNRankList::close}, QNMenu::kPriority);
+  if (!QNFigureLayer::addTo(this, QNFIGURE_BIG, {this, &QNRankList::close}, QNMenu::kPriority)) return false;
   QNLabelTTF::addShadow(QNParts::label(this, "", {.size = 22}, {{562, 468}, QNParts::kMiddle, 0, kHeader}));
-  takeAnswers();  // what an earlier visit didn't wait for is old by now
+  receiveList();  // what an earlier visit didn't wait for is old by now
   notifications::observe(kArenaAwardTaken, {this, &QNRankList::showAwardTaken});
-  setTouchPriority(1);
+  setTouchPriority(kPriority);
   setTouchEnabled(true);
   scheduleUpdate();
   return addTabs();
@@ -97,8 +96,8 @@ bool QNRankList::addTabs() {
   if (jobs.empty() || tabs.empty()) return false;
   jobs_ = QNParts::add(this, Quen::QNRadioMenu::createWithArray(jobs), {.tag = kJobs});
   jobs_->setAlignDirection(Quen::kAlignColumn);
-  jobs_->setInterval(10);
-  jobs_->orderMenuItemByDefault({104, 456});
+  jobs_->setInterval(0);
+  jobs_->orderMenuItemByDefault({102, 445});
   auto* menu = QNParts::add(this, Quen::QNRadioMenu::createWithArray(tabs), {.tag = kTabs});
   menu->setInterval(8);
   menu->orderMenuItemByDefault({290, 524});
@@ -133,20 +132,14 @@ void QNRankList::reqRankListByType(Rank_Type type) {
 }
 
 void QNRankList::update(float /*seconds*/) {
-  for (const Ptr<CCSvrMsg>& message : takeAnswers()) processMsg(*message);
+  for (const Ptr<CCSvrMsg>& message : receiveList()) processMsg(*message);
 }
 
 void QNRankList::processMsg(CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   if (message.getMsgId() == CS_MSG_RANK_GEN_AWARD) return showAwardTaken();
-  if (body.has_rankinfo()) {
-    if (ranks().keep(message) && body.rankinfo().ranktype() == ranks().getRankType()) showBoard();
-  } else if (body.has_rankworship()) {
-    const auto& reward = body.rankworship().items();
-    if (!reward.empty()) notice::showText(say("worshipSuccess") + std::to_string(reward[0].count()) + say("WardCoin"));
-    const auto open = std::ranges::find(worships_.rbegin(), worships_.rend(), false, &Worship::answered);
-    if (open != worships_.rend()) open->answered = true;
-  }
+  if (body.has_rankworship()) return takeWorship(body.rankworship());
+  if (body.has_rankinfo() && ranks().keep(message) && body.rankinfo().ranktype() == ranks().getRankType()) showBoard();
 }
 
 void QNRankList::showBoard() {
@@ -167,11 +160,13 @@ void QNRankList::updateUI() {
   const RankModel::AwardTexts awards = ranks().loadAwardConfig(rank);
   getChild<Label>(kFirstAward)->setText(awards.first);
   getChild<Label>(kSecondAward)->setText(awards.second);
-  for (const int tag : {kAwardCaption, kFirstAward, kSecondAward})
-    getChildByTag(tag)->setVisible(hasAwards && rank > 0);
-  ownMenu_->getChildByTag(kTakeAward)->setVisible(hasAwards && rank > 0);
-  getChildByTag(kNotRanked)->setVisible(hasAwards && rank == 0);
-  ownMenu_->getChildByTag(kGetStronger)->setVisible(hasAwards && rank == 0);
+
+  const bool isAwarded = hasAwards && rank > 0;
+  const bool isUnranked = hasAwards && rank == 0;
+  for (const int tag : {kAwardCaption, kFirstAward, kSecondAward}) getChildByTag(tag)->setVisible(isAwarded);
+  ownMenu_->getChildByTag(kTakeAward)->setVisible(isAwarded);
+  getChildByTag(kNotRanked)->setVisible(isUnranked);
+  ownMenu_->getChildByTag(kGetStronger)->setVisible(isUnranked);
 
   ownMenu_->removeChildByTag(kMyRank);
   if (rank == 0 || !(hasAwards || isOwnJob)) return;
@@ -197,20 +192,33 @@ void QNRankList::getAward() {
   Quen::sendMsg(request, CS_MSG_RANK_GEN_AWARD);
 }
 
-void QNRankList::showAwardTaken() { notice::showText(say("rankAwardTip")); }
+void QNRankList::showAwardTaken() { notice::show("rankAwardTip"); }
 
 // --- worship
 
 void QNRankList::worshipCallback(uint64_t uid) {
-  if (uid == hub().getRoleId()) return notice::showText(say("worshipSelf"));
-  if (ranks().getWorshipsLeft() == 0) return notice::showText(say("worshipTimeFull"));
+  if (uid == hub().getRoleId()) return notice::show("worshipSelf");
+  if (ranks().getWorshipsLeft() == 0) return notice::show("worshipTimeFull");
+  reqWorship(uid, ranks().getRankType());
+}
+
+void QNRankList::reqWorship(uint64_t uid, Rank_Type type) {
   CltMsg request;
   RankWorshipRqst& wish = *request.mutable_msgbody()->mutable_rankworship();
   wish.set_uid(uid);
-  wish.set_ranktype(ranks().getRankType());
+  wish.set_ranktype(type);
   Quen::sendMsg(request, CS_MSG_RANK_WORSHIP);
-  worships_.push_back({ranks().getRankType(), uid});
+  worships_.push_back({type, uid});
   runAction(actions::sequence({actions::delay(kWorshipDelay), actions::call(this, &QNRankList::updateWorship)}));
+}
+
+// The answer names nobody. It is that of the newest open worship: an older one may have been refused.
+void QNRankList::takeWorship(const RankWorshipRsp& answer) {
+  if (!answer.items().empty()) {
+    notice::showText(say("worshipSuccess") + std::to_string(answer.items(0).count()) + say("WardCoin"));
+  }
+  const auto open = std::ranges::find(worships_.rbegin(), worships_.rend(), false, &Worship::answered);
+  if (open != worships_.rend()) open->answered = true;
 }
 
 void QNRankList::updateWorship() {

@@ -29,7 +29,7 @@ class QNRankList : public QNPanel {
   };
   enum OwnButtons { kMyRank = 444, kTakeAward = 448, kGetStronger = 450 };  // in `kOwnMenu`
 
-  static constexpr const char* kArenaAwardTaken = "QNMSG_ARENA_AWARD";  // its answer is the main scene's
+  static constexpr const char* kArenaAwardTaken = "QNMSG_ARENA_AWARD";  // posted by the main scene
 
   static QNRankList* create() { return engine::makeInit<QNRankList>(); }
   ~QNRankList() override;
@@ -58,6 +58,8 @@ class QNRankList : public QNPanel {
   void getAward();
   void showAwardTaken();
   void worshipCallback(uint64_t uid);
+  void reqWorship(uint64_t uid, Quen::Msg::Rank_Type type);
+  void takeWorship(const Quen::Msg::RankWorshipRsp& answer);
   void updateWorship();
 
   Quen::QNRadioMenu* jobs_ = nullptr;  // children

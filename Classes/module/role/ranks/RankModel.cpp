@@ -13,8 +13,9 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr size_t kMostAwards = 10;
+constexpr uint32_t kFirstCacheKey = 200;
 
-uint32_t cacheKeyOf(int type) { return 199 + static_cast<uint32_t>(type); }
+uint32_t cacheKeyOf(int type) { return kFirstCacheKey + static_cast<uint32_t>(type - Rank_Type_MIN); }
 SvrMsgModel* cache() { return QNGlobal::model() ? hub().svrMsgModel.get() : nullptr; }
 CCSvrMsg* findAnswer(int type) { return cache() ? cache()->objectForKey(cacheKeyOf(type)) : nullptr; }
 uint32_t atLeastZero(int32_t number) { return static_cast<uint32_t>(std::max(number, 0)); }
@@ -28,8 +29,9 @@ RankModel* RankModel::getInstance() {
 
 void RankModel::releaseRes() {
   *getInstance() = {};
-  for (int type = Rank_Type_MIN; cache() && type <= Rank_Type_MAX; ++type)
+  for (int type = Rank_Type_MIN; cache() && type <= Rank_Type_MAX; ++type) {
     cache()->removeObjectForKey(cacheKeyOf(type));
+  }
 }
 
 bool RankModel::getShowAward() const { return rankType_ == RANK_TYPE_LEVEL || rankType_ >= RANK_TYPE_POWER; }

@@ -23,7 +23,7 @@ constexpr int kUltimateSlot = 2;
 constexpr int kRowType = 1;
 constexpr int kFirstPointerTag = 20111;  // on the main scene, by the row's tag
 
-std::string of(uint32_t skillId, ESKILLATTRIBUTE attribute) {
+std::string readSkill(uint32_t skillId, ESKILLATTRIBUTE attribute) {
   return skillId == 0 ? "" : QNRolePropertyMgr::getSkillAtrribute(skillId, attribute);
 }
 
@@ -39,15 +39,21 @@ bool RoleSkillLayerMgr::init() {
   setContentSize(background->getContentSize());
   QNParts::label(this, say("WardYueLi"), {.size = 32}, {{330, 475}, {1, 0}});
   QNParts::label(this, "", {.size = 32, .color = colors::kGreen}, {{340, 475}, QNParts::kCorner, 0, kYueli});
-
-  QNParts::picture(this, "BGRoleEquip.png", {{20, 40}});
-  QNParts::picture(this, "UI/common/itemFrame.png", {{86, 110}, QNParts::kMiddle});
-  icon_ = QNParts::add(this, Sprite::create(), {{86, 110}, QNParts::kMiddle});
-  name_ = QNParts::label(this, "", {.size = 25, .color = colors::kOldGold}, {{154, 152}, QNParts::kLeft});
-  tip_ = QNParts::label(this, "", {.size = 25, .box = {310, 76}, .align = HAlign::Left, .alignVertical = VAlign::Top},
-                        {{154, 52}});
+  addUltimateSkill();
   scheduleUpdate();
   return true;
+}
+
+void RoleSkillLayerMgr::addUltimateSkill() {
+  constexpr Vec2 kIcon{86, 226};
+  QNParts::stretched(this, "BGRoleEquip.png", {455, 276}, {{20, 28}});
+  QNParts::picture(this, "UI/common/itemFrame.png", {kIcon, QNParts::kMiddle});
+  icon_ = QNParts::add(this, Sprite::create(), {kIcon, QNParts::kMiddle});
+  QNParts::label(this, say("Skill_Uniqued"), {.size = 22}, {{154, 248}, QNParts::kLeft});
+  name_ = QNParts::label(this, "", {.size = 25, .color = colors::kOldGold}, {{154, 206}, QNParts::kLeft});
+  QNParts::label(this, say("SkillDec"), {.size = 22, .color = colors::kOldGold}, {{36, 144}, QNParts::kLeft});
+  tip_ = QNParts::label(this, "", {.size = 25, .box = {423, 84}, .align = HAlign::Left, .alignVertical = VAlign::Top},
+                        {{36, 38}});
 }
 
 bool RoleSkillLayerMgr::addTabs() {
@@ -112,22 +118,22 @@ void RoleSkillLayerMgr::showUnit(uint64_t unit) {
 
 void RoleSkillLayerMgr::showUltimateSkill() {
   const uint32_t skill = roles().getSkillCfgId(shownUnit_, kUltimateSlot, SKILL_ACTIVE);
-  icon_->setFrame(frames::find(of(skill, SKILL_ICON)));
-  name_->setText(of(skill, SKILL_NAME));
-  tip_->setText(of(skill, SKILL_TIPS));
+  icon_->setFrame(frames::find(readSkill(skill, SKILL_ICON)));
+  name_->setText(readSkill(skill, SKILL_NAME));
+  tip_->setText(readSkill(skill, SKILL_TIPS));
 }
 
 void RoleSkillLayerMgr::showRow() {
   removeChildByTag(kRow);
   const uint32_t skill = roles().getSkillCfgId(shownUnit_, kFirstSlot, roles().currentSkillType);
-  if (of(skill, SKILL_ICON).empty()) return;
-  SkillBar* bar = SkillBar::create(kRowType, Sprite::createWithFrame(of(skill, SKILL_ICON)),
+  if (readSkill(skill, SKILL_ICON).empty()) return;
+  SkillBar* bar = SkillBar::create(kRowType, Sprite::createWithFrame(readSkill(skill, SKILL_ICON)),
                                    {this, &RoleSkillLayerMgr::skillUpgrade}, {this, &RoleSkillLayerMgr::skillTip});
   if (!QNParts::put(this, bar, {{20, 320}, QNParts::kCorner, 1, kRow})) return;
   bar->skillId = skill;
-  bar->setName(of(skill, SKILL_NAME));
-  bar->setYueLi(QNTextReader::toUInt(of(skill, SKILL_LEARN_YUELI)));
-  bar->setNextYueLi(QNTextReader::toUInt(of(skill + 1, SKILL_LEARN_YUELI)));
+  bar->setName(readSkill(skill, SKILL_NAME));
+  bar->setYueLi(QNTextReader::toUInt(readSkill(skill, SKILL_LEARN_YUELI)));
+  bar->setNextYueLi(QNTextReader::toUInt(readSkill(skill + 1, SKILL_LEARN_YUELI)));
   bar->setCurLv(QNRolePropertyMgr::getLvBySkillId(skill));
   bar->update();
 }

@@ -21,6 +21,7 @@ class RoleSkillLayerMgr : public engine::Layer, public QNListener {
   void update(float seconds) override;
 
  private:
+  void addUltimateSkill();
   bool addTabs();
   void showYueli();
   void showUnit(uint64_t unit);

@@ -5,8 +5,6 @@
 
 #include "engine/draw/Label.h"
 
-class QNMenu;
-
 // A row of the skill page: a skill's icon, name and level, what the next level costs, and the button that raises it.
 // After setting its values: `update`.
 class SkillBar : public engine::Node {

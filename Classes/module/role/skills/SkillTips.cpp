@@ -35,8 +35,9 @@ bool SkillTips::init(uint32_t skillId) {
     return QNRolePropertyMgr::getSkillAtrribute(skillId, attribute);
   };
   Sprite* frame = QNParts::picture(this, "UI/common/itemFrame.png", {{kMargin, height - kMargin}, QNParts::kTopLeft});
-  if (frame && !of(SKILL_ICON).empty())
+  if (frame && !of(SKILL_ICON).empty()) {
     QNParts::picture(frame, of(SKILL_ICON), {QNParts::middleOf(frame), QNParts::kMiddle});
+  }
   constexpr float kTextX = 150;
   QNParts::label(this, of(SKILL_NAME), {.size = 26, .color = colors::kOldGold, .room = width - kTextX - 70},
                  {{kTextX, height - 42}, kLeft});

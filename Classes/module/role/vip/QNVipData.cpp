@@ -12,6 +12,27 @@
 
 using namespace Quen::Msg;
 
+namespace {
+
+constexpr uint32_t kFirstLimitRow = 100100;  // plus the action
+
+// How the columns of a reward are called.
+struct RewardColumns {
+  const char* name;
+  const char* kind;  // begins the columns of its item
+  const char* number;
+};
+
+const RewardColumns* columnsOf(VIP_REWARD_ENUMTYPE slot) {
+  static constexpr RewardColumns columns[] = {
+      {"evedayrewards1_type", "Daily", "1"}, {"evedayrewards2_type", "Daily", "2"}, {"oncereward1_type", "Onece", "1"},
+      {"oncereward2_type", "Onece", "2"},    {"oncereward3_type", "Onece", "3"},
+  };
+  return slot >= VIP_DAILY_1 && slot <= VIP_ONCE_3 ? &columns[slot - 1] : nullptr;
+}
+
+}  // namespace
+
 QNVipData::QNVipData()
     : levels_(QNPbDictListController::createWithPdbAndHash("xml/vip_config.pbd")),
       limits_(QNPbDictListController::createWithPdbAndHash("xml/VIP_cdbuy.pbd")) {
@@ -24,7 +45,8 @@ int QNVipData::getVipLevel() const { return static_cast<int>(ownRole::number(ROL
 
 uint32_t QNVipData::getCDbuyCfg(VIP_CD_BUY_TYPE type) const {
   if (QNModel::breakIf(!limits_)) return 0;
-  return limits_->getChildUintValueForKey(100100u + type, "VIP" + std::to_string(getVipLevel()));
+  return limits_->getChildUintValueForKey(kFirstLimitRow + static_cast<uint32_t>(type),
+                                          "VIP" + std::to_string(getVipLevel()));
 }
 
 QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
@@ -48,17 +70,17 @@ QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
 
 void QNVipData::setRefreshMysticalShopCD(uint32_t count) {
   mysteryShopRefreshes_ = count;
-  showLeft(VIP_REFRESH_MYSTERY_SHOP, count);
+  QNLayout::setOnMenuIconNum(featureSteps::kMysteryShop, static_cast<int>(getLeft(VIP_REFRESH_MYSTERY_SHOP, count)));
 }
 
 void QNVipData::setEnterMutiCopyCount(uint32_t count) {
   multiCopyEntries_ = count;
-  showLeft(VIP_ENTER_MULTI_COPY, count);
+  QNLayout::setOnMenuIconNum(featureSteps::kTeamCopy, static_cast<int>(getLeft(VIP_ENTER_MULTI_COPY, count)));
 }
 
 void QNVipData::setSkyBattleAwardCD(uint32_t count) {
   towerAwards_ = count;
-  showLeft(VIP_TOWER_AWARD, count);
+  QNLayout::setOnMenuIconNum(featureSteps::kTower, static_cast<int>(getLeft(VIP_TOWER_AWARD, count)));
 }
 
 uint32_t QNVipData::getLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
@@ -66,18 +88,10 @@ uint32_t QNVipData::getLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
   return count < limit ? limit - count : 0;
 }
 
-// On the action's button in the menus.
-void QNVipData::showLeft(VIP_CD_BUY_TYPE type, uint32_t count) const {
-  const uint32_t step = type == VIP_REFRESH_MYSTERY_SHOP ? featureSteps::kMysteryShop
-                        : type == VIP_ENTER_MULTI_COPY   ? featureSteps::kTeamCopy
-                                                         : featureSteps::kTower;
-  QNLayout::setOnMenuIconNum(step, static_cast<int>(getLeft(type, count)));
-}
-
 void QNVipData::refushCDNum() const {
-  showLeft(VIP_REFRESH_MYSTERY_SHOP, mysteryShopRefreshes_);
-  showLeft(VIP_ENTER_MULTI_COPY, multiCopyEntries_);
-  showLeft(VIP_TOWER_AWARD, towerAwards_);
+  QNLayout::setOnMenuIconNum(featureSteps::kMysteryShop, static_cast<int>(getMysticalShopRefreshesLeft()));
+  QNLayout::setOnMenuIconNum(featureSteps::kTeamCopy, static_cast<int>(getMutiCopyEntriesLeft()));
+  QNLayout::setOnMenuIconNum(featureSteps::kTower, static_cast<int>(getLeft(VIP_TOWER_AWARD, towerAwards_)));
 }
 
 // --- the levels
@@ -96,24 +110,7 @@ std::string QNVipData::getVipDescribeByVipLevel(uint32_t level) const {
   return text;
 }
 
-namespace {
-
-// How the columns of a reward are called.
-struct RewardColumns {
-  const char* name;
-  const char* kind;  // begins the columns of its item
-  const char* number;
-};
-
-const RewardColumns* columnsOf(VIP_REWARD_ENUMTYPE slot) {
-  static constexpr RewardColumns columns[] = {
-      {"evedayrewards1_type", "Daily", "1"}, {"evedayrewards2_type", "Daily", "2"}, {"oncereward1_type", "Onece", "1"},
-      {"oncereward2_type", "Onece", "2"},    {"oncereward3_type", "Onece", "3"},
-  };
-  return slot >= VIP_DAILY_1 && slot <= VIP_ONCE_3 ? &columns[slot - 1] : nullptr;
-}
-
-}  // namespace
+// --- rewards
 
 std::string QNVipData::getRewardName(uint32_t level, VIP_REWARD_ENUMTYPE slot) const {
   const RewardColumns* columns = columnsOf(slot);
@@ -136,8 +133,6 @@ uint32_t QNVipData::getRewardCount(uint32_t level, VIP_REWARD_ENUMTYPE slot) con
 uint32_t QNVipData::getRewardType(uint32_t level, VIP_REWARD_ENUMTYPE slot) const {
   return getRewardNumber(level, slot, "Type");
 }
-
-// --- rewards
 
 void QNVipData::setStartVipLevel(int level) {
   if (level >= 0 && level <= kTopLevel) startLevel_ = level;

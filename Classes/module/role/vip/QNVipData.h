@@ -83,10 +83,9 @@ class QNVipData : public engine::Ref {
   int getStartVipLevel() const { return startLevel_; }  // when the daily reward was last asked about
   void setStartVipLevel(int level);
 
-  // --- the VIP panel's own
+  // --- the level that is chosen in the VIP panel
   int getCurrentIndex() const { return currentIndex_; }
   void setCurrentIndex(int index) { currentIndex_ = index; }
-  uint32_t rechargeAmount = 0;
 
   // --- requests
   void reqVipData();  // the three queries
@@ -105,7 +104,6 @@ class QNVipData : public engine::Ref {
  private:
   bool isAllowed(VIP_CD_BUY_TYPE type, uint32_t count) const { return count < getCDbuyCfg(type); }
   uint32_t getLeft(VIP_CD_BUY_TYPE type, uint32_t count) const;
-  void showLeft(VIP_CD_BUY_TYPE type, uint32_t count) const;
   std::string getText(uint32_t level, const std::string& column) const;
   uint32_t getRewardNumber(uint32_t level, VIP_REWARD_ENUMTYPE slot, const char* what) const;
   void takeCounts(const Quen::Msg::RoleUseCountInfoRsp& counts);

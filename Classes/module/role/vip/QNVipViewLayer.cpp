@@ -27,6 +27,7 @@ using namespace engine;
 namespace {
 
 constexpr const char* kConfig = "QNVipconfig";
+constexpr int kPriority = 89;
 constexpr int kZ = 500;
 constexpr Size kPrivilegeArea{550, 384};
 constexpr uint32_t kDailyGuide = 123;
@@ -34,15 +35,16 @@ constexpr VIP_REWARD_ENUMTYPE kDailySlots[] = {VIP_DAILY_1, VIP_DAILY_2};
 constexpr VIP_REWARD_ENUMTYPE kOnceSlots[] = {VIP_ONCE_1, VIP_ONCE_2, VIP_ONCE_3};
 enum SlotChildren { kIcon = 100, kFrame = 399, kName = 400, kCount = 401 };
 
-QNParts::Place placed(int tag) { return {.z = kZ, .tag = tag}; }  // where, says the table
+QNParts::Place placed(int tag) { return {.z = kZ, .tag = tag}; }  // its position comes from `kConfig`
 
 struct Reward {
   Reward(uint32_t level, VIP_REWARD_ENUMTYPE slot)
       : type(static_cast<int>(vip().getRewardType(level, slot))),
         id(vip().getRewardID(level, slot)),
         name(vip().getRewardName(level, slot)) {
-    if (const uint32_t count = vip().getRewardCount(level, slot))
+    if (const uint32_t count = vip().getRewardCount(level, slot)) {
       times = say("Operator_Multiple") + std::to_string(count);
+    }
     if (isItem(type)) color = items().getColorById(type, id);
   }
 
@@ -72,7 +74,7 @@ bool QNVipViewLayer::init() {
   getChild<QNViplistView>(kList)->setCellHighlightByIndex(vip().getVipLevel());
   followRisenLevel();
   showLevel();
-  setTouchPriority(89);
+  setTouchPriority(kPriority);
   setTouchEnabled(true);
   scheduleUpdate();
   return true;
@@ -86,7 +88,8 @@ bool QNVipViewLayer::addFrame() {
   QNParts::add(background, QNFigureLayer::create(), {.z = 10})->setItems(QNFIGURE_BIG);
   QNParts::picture(this, "vipdirecttop.png", placed(kUpArrow));
   QNParts::picture(this, "vipdirectbuttom.png", placed(kDownArrow));
-  return QNParts::put(this, QNGradualFont::create(QNGradualFont::kFill, "VIP", "Arial", 48, 1), placed(kTitle)) &&
+  return QNParts::put(this, QNGradualFont::create(QNGradualFont::kFill, "VIP", QNLabelTTF::kPlainFont, 48, 1),
+                      placed(kTitle)) &&
          QNParts::put(this, QNGradualFont::create(QNGradualFont::kFill, "0", QNLabelTTF::kArtFont, 32, 1),
                       placed(kLevel));
 }
@@ -104,7 +107,7 @@ bool QNVipViewLayer::addContent() {
   QNSlidingLayer* privileges = QNParts::add(this, QNSlidingLayer::create(), placed(kPrivileges));
   privileges->setDisplayRec({{}, kPrivilegeArea});
   privileges->setOpensAtTop(true);
-  privileges->setTouchPriority(88);
+  privileges->setTouchPriority(kPriority - 1);
   for (const int tag : {int{kDescription}, int{kDailyHeading}, int{kFirstDailyLine}, kFirstDailyLine + 1}) {
     QNParts::label(this, "", {.size = 20}, placed(tag));
   }
@@ -164,11 +167,11 @@ void QNVipViewLayer::showLevel() {
   updateButtonStatus();
 }
 
-// Sums are counted in hundredths.
+// In whole yuan; the role and the table count hundredths.
 void QNVipViewLayer::dealProgress(uint32_t level) {
   const uint32_t needed = vip().getMoneyByVipLevel(std::min<uint32_t>(level + 1, QNVipData::kTopLevel)) / 100;
-  vip().rechargeAmount = ownRole::number(ROLE_RECHARGE) / 100;
-  getChild<QNProgressBar>(kProgress)->setCurrentProgress(QNPercent::ofBar(vip().rechargeAmount, needed));
+  const uint32_t recharged = ownRole::number(ROLE_RECHARGE) / 100;
+  getChild<QNProgressBar>(kProgress)->setCurrentProgress(QNPercent::ofBar(recharged, needed));
 }
 
 void QNVipViewLayer::showPrivileges(uint32_t level) {

@@ -66,7 +66,8 @@ void QNViplistView::fillCell(QNTableViewCell* cell, int index) {
 }
 
 void QNViplistView::fillLevel(Node* row, int level) {
-  QNGradualFont* number = QNGradualFont::create(QNGradualFont::kFill, std::to_string(level), "Arial", 48, 1);
+  QNGradualFont* number =
+      QNGradualFont::create(QNGradualFont::kFill, std::to_string(level), QNLabelTTF::kPlainFont, 48, 1);
   QNParts::put(row, number, {.tag = kNumber});
   QNLayoutConfig::layoutByConfig("QNVipconfig", row);
 }

@@ -39,7 +39,7 @@ void playOnce(QNCommonObject& figure, const std::string& motion, Action* then) {
 
 bool QNRoleBoardInfo::init(unsigned /*kind*/) {
   for (const char* sheet : {"UI/Buttons/Buttons.plist", "UI/RoleBoard/RoleBoard.plist"}) frames::load(sheet);
-  if (QNModel::breakIf(roles().otherPlayers.empty())) return false;
+  if (QNModel::breakIf(roles().m_pOtherPlayers.empty())) return false;
   if (!load("json/character.json", Fit::Window, kLayout, 1)) return false;
   if (!addUnits() ||
       !QNFigureLayer::addTo(this, QNFIGURE_BIG, {this, &QNRoleBoardInfo::closeCallBack}, QNMenu::kPriority, kFrame)) {
@@ -57,7 +57,7 @@ bool QNRoleBoardInfo::init(unsigned /*kind*/) {
 
 // A new radio menu chooses its first item by itself.
 bool QNRoleBoardInfo::addUnits() {
-  const auto& units = roles().otherPlayers;
+  const auto& units = roles().m_pOtherPlayers;
   std::vector<MenuItem*> buttons;
   for (size_t i = 0; i < std::min(units.size(), QNPackageModel::kMasters); ++i) {
     QNRoleMenuItem* item =
@@ -89,7 +89,7 @@ void QNRoleBoardInfo::onExit() {
 }
 
 void QNRoleBoardInfo::roleChangeCallBack(Node* item) {
-  const auto& units = roles().otherPlayers;
+  const auto& units = roles().m_pOtherPlayers;
   const auto index = static_cast<size_t>(item->getTag());
   if (index >= units.size()) return;
   chosen_ = index;
@@ -101,8 +101,8 @@ void QNRoleBoardInfo::roleChangeCallBack(Node* item) {
 
 // An answer may be of a pet that is no longer chosen; what is shown is the chosen one in any case.
 void QNRoleBoardInfo::needUpdate() {
-  if (chosen_ >= roles().otherPlayers.size()) return;
-  const QNOtherPlayerBasicInfo& unit = roles().otherPlayers[chosen_];
+  if (chosen_ >= roles().m_pOtherPlayers.size()) return;
+  const QNOtherPlayerBasicInfo& unit = roles().m_pOtherPlayers[chosen_];
   items().getOtherPlayerEquipByIndex(static_cast<uint32_t>(chosen_));
   getChild<QNGridItemsController>(kGrid)->redraw();
   if (auto* power = getChild<QNBattlePowerDisplay>(kPower)) power->needUpdate();

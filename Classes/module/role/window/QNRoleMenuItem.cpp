@@ -19,7 +19,7 @@ QNRoleMenuItem* QNRoleMenuItem::create(uint64_t id, Sprite* normal, Sprite* sele
 }
 
 bool QNRoleMenuItem::initWithId(uint64_t id) {
-  const auto& units = roles().otherPlayers;
+  const auto& units = roles().m_pOtherPlayers;
   const auto unit = std::ranges::find(units, id, &QNOtherPlayerBasicInfo::id);
   if (QNModel::breakIf(unit == units.end())) return false;
   const bool isPet = unit != units.begin();

@@ -20,7 +20,7 @@ void QNMenuController::openEquipSystem(int page) {
 }
 
 void QNMenuController::openOtherPlayerDetailInfo() {
-  const auto& others = roles().otherPlayers;
+  const auto& others = roles().m_pOtherPlayers;
   if (others.empty()) return;
   const uint64_t roleId = others.front().id;
   if (Panel* panel = hud::open<Panel>(*this, panelTags::kRoleBoard, roleId)) panel->changeLayer(Panel::kAttributes);

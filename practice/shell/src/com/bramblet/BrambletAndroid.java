@@ -117,7 +117,9 @@ public final class BrambletAndroid {
     report("login", () -> morrowLogin(MEMBER, "", "", "practice-" + serverId), BrambletAndroid::morrowLoginFail);
   }
 
-  public static void morrowLogout() {}
+  public static void morrowLogout() {
+    System.setProperty("quen.shown", "morrow logout");
+  }
 
   public static void payCharge(float price, String product, String order) {
     System.setProperty("quen.paid", price + " " + product + " " + order);

@@ -1,4 +1,4 @@
-#include "module/jni/QNTavoSdkLayer.h"
+#include "module/login/editions/QNTavoSdkLayer.h"
 
 #include "Hub.h"
 #include "QNPbController.h"
@@ -13,7 +13,6 @@ namespace {
 
 constexpr float kNoAnswer = 15;  // seconds, like the next
 constexpr float kCheckInterval = 0.2f;
-constexpr uint32_t kNobody = 0;
 
 }  // namespace
 
@@ -46,7 +45,7 @@ void QNTavoSdkLayer::reqCheckLogin(const std::string& openId, const std::string&
   login.set_machineid(QNJni::QNGetOpenUdid());
   login.set_openid(openId);
   login.set_sessionid(session);
-  Quen::sendMsg(request, CS_MSG_TAVO_LOGIN_CHECK, kNobody);
+  Quen::sendMsg(request, CS_MSG_TAVO_LOGIN_CHECK, Quen::kNobody);
 }
 
 void QNTavoSdkLayer::reqCheckNotify() const {

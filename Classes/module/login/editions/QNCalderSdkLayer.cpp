@@ -1,4 +1,4 @@
-#include "module/jni/QNCalderSdkLayer.h"
+#include "module/login/editions/QNCalderSdkLayer.h"
 
 #include <jni.h>
 
@@ -13,7 +13,6 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr float kNoAnswer = 15;  // seconds
-constexpr uint32_t kNobody = 0;
 
 }  // namespace
 
@@ -31,7 +30,7 @@ void QNCalderSdkLayer::reqLogin(const std::string& uid, const std::string& sessi
   login.set_machineid(QNJni::QNGetOpenUdid());
   login.set_uidid(uid);
   login.set_sessionid(session);
-  Quen::sendMsg(request, CS_MSG_CALDER_LOGIN_CHECK, kNobody);
+  Quen::sendMsg(request, CS_MSG_CALDER_LOGIN_CHECK, Quen::kNobody);
   if (auto* screen = dynamic_cast<QNCalderSdkLayer*>(QNModel::getFrontLayer())) screen->serverNoRsp(kNoAnswer);
 }
 

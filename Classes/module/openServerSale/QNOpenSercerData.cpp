@@ -1,4 +1,4 @@
-#include "module/openServerSale/QNOpenServerData.h"
+#include "module/openServerSale/QNOpenSercerData.h"
 
 #include <algorithm>
 #include <cmath>
