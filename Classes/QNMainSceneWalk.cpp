@@ -73,7 +73,7 @@ void QNMainScene::processTouchBegan(Vec2 point) {
   if (QNStageObject* object = findTouched(point)) stageObjectCallback(object);
 }
 
-// Does nothing on blocked ground, but forget what the player was walking to.
+// On blocked ground it only forgets what the player was walking to.
 void QNMainScene::walkTo(Vec2 point) {
   QNStageObjectPlayer* player = getPlayer();
   if (!player) return;
@@ -142,7 +142,7 @@ void QNMainScene::runToStageObj(uint32_t uniqueId) {
            Vec2{size.width * (0.5f - object->getAnchor().x), -std::min(object->getAnchor().y, 0.2f) * size.height});
     stageObjectCallback(object);
   }
-  // Nothing would ever hide the tip of a walk that didn't begin.
+  // The tip goes on arrival, so a walk that didn't begin must not show it.
   const QNStageObjectPlayer* player = getPlayer();
   if (!isHere || (player && player->isWalking())) showWalkingTip();
   QNModel::writeToLogFile("runToStageObj end");

@@ -10,6 +10,7 @@
 #include "module/JsonView/QNUIEdit.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/panel/QNLayoutConfig.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNGradualFont.h"
 #include "module/common/text/QNRichText.h"
@@ -29,20 +30,16 @@ constexpr float kTextHeight = 140;
 constexpr float kFromBelow = 20;  // the buttons
 constexpr float kAsideOfMiddle = 130;
 
+constexpr int kPlateZ = 10;  // and of the buttons, which are added after it
+constexpr int kContentZ = 11;
+constexpr int kCloseZ = 25;
+
 constexpr int kBoxPriority = -128;
 constexpr int kLowBoxPriority = 98;
 constexpr int kButtonPriority = -131;
 constexpr int kLowButtonPriority = 97;
 
 constexpr int kGuideButton = 12001;
-
-void putRichText(Node* parent, const std::string& text, Size area, Vec2 place, int z) {
-  QNRichText* label = QNRichText::create(text, QNLabelTTF::kPlainFont, 24);
-  if (QNModel::breakIf(!label)) return;
-  label->setDimensions(area);
-  label->setPosition(place);
-  parent->addChild(label, z);
-}
 
 std::string textOf(const char* key) {
   const QNModel* model = QNGlobal::model();
@@ -111,7 +108,7 @@ bool QNMessageBox::addPlate() {
   plate->setPreferredSize(kPlateSize);
   setAnchor({0, 0});
   setContentSize(kPlateSize);
-  addChild(plate, 10, kPlate);
+  addChild(plate, kPlateZ, kPlate);
   return true;
 }
 
@@ -120,7 +117,7 @@ void QNMessageBox::addTitle(const std::string& title) {
   label->setColor(kTitleColor);
   const Size size = getContentSize();
   label->setPosition(size.width / 2, size.height - 0.7f * label->getContentSize().height);
-  addChild(label, 11, kTitle);
+  addChild(label, kContentZ, kTitle);
 }
 
 // In the middle between the title and the buttons.
@@ -137,7 +134,7 @@ void QNMessageBox::putText(const std::string& text, float room, Vec2 middle) {
                                VAlign::Center);
   label->setColor(kTextColor);
   label->setPosition(middle);
-  addChild(label, 11, kText);
+  addChild(label, kContentZ, kText);
   fitText();
 }
 
@@ -160,7 +157,7 @@ void QNMessageBox::addCloseButton(int priority) {
   const Size size = menu->getContentSize();
   menu->setTouchPriority(priority);
   menu->setPosition(plate.maxX() - size.width / 2 - 2, plate.maxY() - size.height / 2 - 2);
-  addChild(menu, 25, kClose);
+  addChild(menu, kCloseZ, kClose);
 }
 
 bool QNMessageBox::initGuideStep(Sprite* plate, Sprite* okPicture, const std::string& title, const std::string& content,
@@ -175,21 +172,21 @@ bool QNMessageBox::initGuideStep(Sprite* plate, Sprite* okPicture, const std::st
   setPosition(dimmed ? Vec2{} : centred);
   plate->setAnchor({0, 0});
   plate->setPosition(dimmed ? centred : Vec2{});
-  addChild(plate, 10, kPlate);
+  addChild(plate, kPlateZ, kPlate);
   if (dimmed) dim();
 
   const Vec2 corner = plate->getPosition();
   if (!title.empty()) {
     QNGradualFont* label = QNGradualFont::createTitle(title);
     label->setPosition(corner.x + size.width / 2, corner.y + size.height - 0.7f * label->getContentSize().height);
-    addChild(label, 11, kTitle);
+    addChild(label, kContentZ, kTitle);
   }
   if (closeButton) addCloseButton(touchType_ == QNBOX_MODAL ? kBoxPriority : kLowButtonPriority);
   if (QNModel::breakIf(!okPicture)) return canBeClosed();
   if (!content.empty() && touchType_ == QNBOX_MODAL) {
     putText(content, size.width, corner + Vec2{290, 105});
   } else if (!content.empty()) {
-    putRichText(this, content, {320, 80}, corner + Vec2{130, 80}, 11);
+    QNParts::richText(this, content, 24, {320, 80}, {.at = corner + Vec2{130, 80}, .z = kContentZ});
   }
   setType(QNBOX_OK, okPicture);
   return canBeClosed();
@@ -222,7 +219,7 @@ bool QNMessageBox::initGirlGuide(const std::string& title, const std::string& te
   if (QNModel::breakIf(!heading || !speaker)) return false;
   heading->setString(title);
   const Vec2 beside{speaker->getContentSize().width / 2 + 30, -46};
-  putRichText(layout, text, {410, 100}, speaker->getPosition() + beside, QNUIEdit::kAddedZ);
+  QNParts::richText(layout, text, 24, {410, 100}, {.at = speaker->getPosition() + beside, .z = QNUIEdit::kAddedZ});
   layout->initJsonMenuInfo(kGuideButton, std::move(onTap));
   return true;
 }
@@ -280,7 +277,7 @@ QNMenu* QNMessageBox::addButton(const char* textKey, int tag, float offset, void
   if (QNModel::breakIf(!menu)) return nullptr;
   menu->setTouchPriority(touchType_ == QNBOX_MODAL ? kButtonPriority : kLowButtonPriority);
   menu->setPosition(calcButtonPosition(menu) + Vec2{offset, 0});
-  addChild(menu, 10, tag);
+  addChild(menu, kPlateZ, tag);
   return menu;
 }
 
@@ -292,7 +289,7 @@ void QNMessageBox::addOkFromPicture(Sprite* picture) {
   if (QNModel::breakIf(!menu || !plate)) return;
   menu->setTouchPriority(touchType_ == QNBOX_MODAL ? kButtonPriority : kLowButtonPriority);
   menu->setPosition(plate->getBoundingBox().maxX() - 180, plate->getPosition().y + kFromBelow);
-  addChild(menu, 10, kOk);
+  addChild(menu, kPlateZ, kOk);
   setButtonTextColor(buttonTextColor_);
 }
 
@@ -346,7 +343,7 @@ void QNMessageBox::destroyMessageBox() {
   if (closing_) return;
   closing_ = true;
   setTouchEnabled(false);
-  if (QNMenu* button = guideButtonOf(*this)) button->setEnabled(false);  // it calls others, who may not be asked twice
+  if (QNMenu* button = guideButtonOf(*this)) button->setEnabled(false);  // its callback must not run twice
   QNMainScene* scene = QNMainScene::get();
   if (touchType_ == QNBOX_CLOSE_OUTSIDE && scene) scene->guideRunning = false;
   if (normalClose_) return dismiss();
@@ -439,14 +436,14 @@ void QNMessageBox::setIconAndDescribe(Sprite* icon, const std::string& text, Col
 
 void QNMessageBox::createItmeIcon(Sprite* first, Sprite* second) {
   if (!first || !second) return;
-  addChild(first, 11, kFirstItem);
-  addChild(second, 12, kSecondItem);
+  addChild(first, kContentZ, kFirstItem);
+  addChild(second, kContentZ + 1, kSecondItem);
   setLayout(kLayoutTable);
 }
 
 void QNMessageBox::createTipsSprite(Sprite* sprite) {
   if (!sprite) return;
-  addChild(sprite, 10, kTipsSprite);
+  addChild(sprite, kPlateZ, kTipsSprite);
   setLayout(kLayoutTable);
 }
 

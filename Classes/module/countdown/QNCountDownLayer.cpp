@@ -9,8 +9,8 @@
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
-#include "module/common/text/QNLabelTTF.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/viewer/QNCountDownLabel.h"
 
@@ -26,20 +26,22 @@ struct Place {
 constexpr Place kPlaces[] = {
     {{74, 0}, {136, 16}}, {{236, 0}, {298, 16}}, {{74, 62}, {136, 78}}, {{236, 62}, {298, 78}}};
 
+double toHours(int64_t seconds) { return static_cast<double>(seconds) / 3600; }
+
 }  // namespace
 
 std::vector<QNCountDownLayer::Timer> QNCountDownLayer::getRunningTimers() {
   std::vector<Timer> timers;
   if (const auto& escort = hub().escortGirlData; escort && escort->isEscorting()) {
-    timers.push_back({kGirl, "GirlBtn.png", static_cast<double>(escort->getOwnSecondsLeft()) / 3600});
+    timers.push_back({kGirl, "GirlBtn.png", toHours(escort->getOwnSecondsLeft())});
   }
 
   if (const QNOfflineMopData* sweeps = hub().getOfflineMopData(); sweeps && sweeps->getHasMopResult()) {
-    timers.push_back({kOfflineMop, "lixianguajiBtn.png", static_cast<double>(sweeps->getLeftTime()) / 3600});
+    timers.push_back({kOfflineMop, "lixianguajiBtn.png", toHours(sweeps->getLeftTime())});
   }
 
   if (const QNTreeData* tree = hub().getTreeData(); tree && tree->hasFruit()) {
-    timers.push_back({kTree, "shenshuBtn.png", static_cast<double>(tree->getMinRipeTime()) / 3600});
+    timers.push_back({kTree, "shenshuBtn.png", toHours(tree->getMinRipeTime())});
   }
   return timers;
 }
@@ -88,18 +90,14 @@ void QNCountDownLayer::addTimer(const Timer& timer, size_t place) {
 }
 
 void QNCountDownLayer::endCallBack(int tag) {
-  const QNModel* model = QNGlobal::model();
+  constexpr uint32_t kFruitIsRipeStep = 90822;
   Node* left = background_->getChildByTag(tag + kLabels);
   if (!left) return;
-  if (tag == kTree && model->newGuideModel) model->newGuideModel->setStepIsBegin(90822);
-  if (tag == kGirl && model->escortGirlData) model->escortGirlData->escortOverReq();
+  if (tag == kTree && hub().newGuideModel) guides().setStepIsBegin(kFruitIsRipeStep);
+  if (tag == kGirl && hub().escortGirlData) escorts().escortOverReq();
   left->setVisible(false);
-  Label* done = Label::create(model->getString(tag == kTree ? "cangain" : "Done"), QNLabelTTF::kPlainFont, 20, {80, 62},
-                              HAlign::Center, VAlign::Center);
-  done->setColor(colors::kGreen);
-  done->setAnchor({0, 0});
-  done->setPosition(left->getPosition() - Vec2{0, 20});
-  background_->addChild(done, 0, kFirstDoneText + tag - kGirl);
+  QNParts::label(background_, say(tag == kTree ? "cangain" : "Done"), {20, colors::kGreen, {80, kButtonSize}},
+                 {.at = left->getPosition() - Vec2{0, 20}, .tag = kFirstDoneText + tag - kGirl});
 }
 
 void QNCountDownLayer::menuCallback(Node* button) {

@@ -22,6 +22,7 @@
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/QNChatModel.h"
 #include "module/chat/mail/QNMailMgr.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/time/QNTime.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/gameHelper/QNHelperMgr.h"
@@ -83,8 +84,9 @@ bool offerToTasks(QNModel& model, const CCSvrMsg& message) {
   return changed;
 }
 
-// The answers to taking, handing in and giving up change no list; new lists come before or after them. While those
-// still lack, the board would walk back to the NPC. And the walk after taking a task, which they begin, must go on.
+// Taking, handing in or giving up a task changes no list; the new lists come before or after the answer. The board is
+// renewed only once they are there, or it would lead back to the NPC. After taking a task the lists renew it
+// themselves.
 bool offerAnswerToTasks(QNModel& model, const CCSvrMsg& message) {
   if (!model.missionModel || !model.missionModel->missionMsgProcess(message)) return false;
   if (message.getMsgId() == CS_MSG_TASK_ACCEPT) return true;
@@ -151,12 +153,11 @@ void offer(const Receiver (&receivers)[count], QNModel& model, const CCSvrMsg& m
   }
 }
 
-void showCharge(QNModel& model, const TaiwanMyCardChargeNotify& charge) {
-  const std::string text = charge.issuccess()
-                               ? model.getString("payMycardSuccess") + std::to_string(charge.uigoldnum()) +
-                                     model.getString("PVP_Award_GOLD") + "!!"
-                               : model.getString("payMycardFailed");
-  model.messageBox(text, model.getMainScene());
+void showCharge(const TaiwanMyCardChargeNotify& charge) {
+  const std::string text =
+      charge.issuccess() ? say("payMycardSuccess") + std::to_string(charge.uigoldnum()) + say("PVP_Award_GOLD") + "!!"
+                         : say("payMycardFailed");
+  notice::showText(text);
 }
 
 }  // namespace
@@ -183,7 +184,7 @@ void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
       engine::notifications::post(QNRankList::kArenaAwardTaken);
       break;
     case CS_MSG_TAIWAN_MYCARD_CHARGE:
-      showCharge(model, message.getBody().taiwanmycardchargenotify());
+      showCharge(message.getBody().taiwanmycardchargenotify());
       break;
     default:
       break;

@@ -46,33 +46,37 @@ void QNSceneModel::reqPlayersInfo() {
 
 void QNSceneModel::processMsg(const CCSvrMsg& message) {
   if (!QNMainScene::get() || !asked_) return;  // until then the server speaks of the scene before
-  const SvrMsgBody& body = message.getBody();
-  if (message.getMsgId() == CS_MSG_SYNC_SCENE_UPDATE) {
-    if (!body.has_sceneupdate()) {
-      return QNModel::writeToLogFile("MSG_SYNC_SCENE_UPDATE NO MESSAGE BODY!!!!!!!!!!!!!!!!!!");
-    }
-    const auto& updates = body.sceneupdate().updates();
-    QNModel::writeToLogFile("QNSceneModel::processMsg MSG_SYNC_SCENE_UPDATE size = %d----------", updates.size());
-    for (int i = 0; i < updates.size(); ++i) {
-      const OnePlayerUpdate& update = updates[i];
-      if (isOneself(update.playerid())) continue;
-      if (update.has_info()) logPlayer("MSG_SYNC_SCENE_UPDATE", update.playerid(), i, update.info());
-      if (update.has_status()) QNModel::writeToLogFile("update status = %d", static_cast<int>(update.status()));
-      if (update.has_leave()) QNModel::writeToLogFile("update leave = %d", static_cast<int>(update.leave()));
-      processOnePlayerUpdate(update);
-    }
-  } else if (message.getMsgId() == CS_MSG_SYNC_SCENE_STATUS) {
-    QNModel::writeToLogFile("QNSceneModel::processMsg MSG_SYNC_SCENE_STATUS----------");
-    if (!body.has_scenestatus()) {
-      return QNModel::writeToLogFile("MSG_SYNC_SCENE_STATUS NO MESSAGE BODY!!!!!!!!!!!!!!!!!!");
-    }
-    const auto& infos = body.scenestatus().infos();
-    if (infos.empty()) return removeAll();
-    for (int i = 0; i < infos.size(); ++i) {
-      if (isOneself(infos[i].playerid())) continue;
-      logPlayer("MSG_SYNC_SCENE_STATUS", infos[i].playerid(), i, infos[i].info());
-      addPlayerInfo(infos[i].playerid(), infos[i].info());
-    }
+  if (message.getMsgId() == CS_MSG_SYNC_SCENE_UPDATE) takeUpdates(message.getBody());
+  if (message.getMsgId() == CS_MSG_SYNC_SCENE_STATUS) takeStatus(message.getBody());
+}
+
+void QNSceneModel::takeUpdates(const SvrMsgBody& body) {
+  if (!body.has_sceneupdate()) {
+    return QNModel::writeToLogFile("MSG_SYNC_SCENE_UPDATE NO MESSAGE BODY!!!!!!!!!!!!!!!!!!");
+  }
+  const auto& updates = body.sceneupdate().updates();
+  QNModel::writeToLogFile("QNSceneModel::processMsg MSG_SYNC_SCENE_UPDATE size = %d----------", updates.size());
+  for (int i = 0; i < updates.size(); ++i) {
+    const OnePlayerUpdate& update = updates[i];
+    if (isOneself(update.playerid())) continue;
+    if (update.has_info()) logPlayer("MSG_SYNC_SCENE_UPDATE", update.playerid(), i, update.info());
+    if (update.has_status()) QNModel::writeToLogFile("update status = %d", static_cast<int>(update.status()));
+    if (update.has_leave()) QNModel::writeToLogFile("update leave = %d", static_cast<int>(update.leave()));
+    processOnePlayerUpdate(update);
+  }
+}
+
+void QNSceneModel::takeStatus(const SvrMsgBody& body) {
+  QNModel::writeToLogFile("QNSceneModel::processMsg MSG_SYNC_SCENE_STATUS----------");
+  if (!body.has_scenestatus()) {
+    return QNModel::writeToLogFile("MSG_SYNC_SCENE_STATUS NO MESSAGE BODY!!!!!!!!!!!!!!!!!!");
+  }
+  const auto& infos = body.scenestatus().infos();
+  if (infos.empty()) return removeAll();
+  for (int i = 0; i < infos.size(); ++i) {
+    if (isOneself(infos[i].playerid())) continue;
+    logPlayer("MSG_SYNC_SCENE_STATUS", infos[i].playerid(), i, infos[i].info());
+    addPlayerInfo(infos[i].playerid(), infos[i].info());
   }
 }
 

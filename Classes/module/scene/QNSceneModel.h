@@ -28,6 +28,8 @@ class QNSceneModel : public engine::Ref {
   void forgetRole();
 
  private:
+  void takeUpdates(const Quen::Msg::SvrMsgBody& body);  // who has come, moved or left
+  void takeStatus(const Quen::Msg::SvrMsgBody& body);   // all who are there
   void addPlayerInfo(uint32_t playerId, const Quen::Msg::OneInfo& info);
   void processOnePlayerUpdate(const Quen::Msg::OnePlayerUpdate& update);
   void removeAll();

@@ -120,7 +120,7 @@ void QNStageObject::setName(const std::string& name) {
   }
   updateNamePosition();
   QNLabelTTF::addShadow(label);
-  label->setStroke(Stroke{{30, 20, 10}, 2});  // green on grass, yellow on the road
+  label->setStroke(Stroke{{30, 20, 10}, 2});  // else green is lost on grass, and yellow on the road
 }
 
 std::string QNStageObject::getName() const {
@@ -132,7 +132,7 @@ void QNStageObject::updateNamePosition() {
   if (Node* label = getChildByTag(kNameTag)) label->setPositionX(getContentSize().width / 2);
 }
 
-// Only who has feet.
+// Only people cast one.
 void QNStageObject::addShadow() {
   if (type != STAGE_NPC && type != STAGE_PLAYER && type != STAGE_OTHER_PLAYER) return;
   Node* shadow = getChildByTag(kShadowTag);

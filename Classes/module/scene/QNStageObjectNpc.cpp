@@ -38,14 +38,13 @@ void QNStageObjectNpc::clearStatuesSprite() { mark_->setVisible(false); }
 // A task to be handed in comes before one to be taken, and that before one under way.
 void QNStageObjectNpc::updateNpcMisStatus() {
   clearStatuesSprite();
-  const auto tasks = hub().missionModel;
-  if (!tasks) return;
+  if (!hub().missionModel) return;
   QN_MIS_STATUS best = MISSION_UNKNOWN;
   for (const uint32_t mission : missions_) {
-    const QN_MIS_STATUS status = tasks->getMissionStatusById(mission);
+    const QN_MIS_STATUS status = tasks().getMissionStatusById(mission);
     if (status == MISSION_UNKNOWN || best == MISSION_DONE) continue;
-    const bool here = status == MISSION_ACCEPTABLE ? tasks->isAcceptAtThis(uniqueId, mission)
-                                                   : tasks->isCommitAtThis(uniqueId, mission, status);
+    const bool here = status == MISSION_ACCEPTABLE ? tasks().isAcceptAtThis(uniqueId, mission)
+                                                   : tasks().isCommitAtThis(uniqueId, mission, status);
     if (here && (status != MISSION_ACCEPTED || best == MISSION_UNKNOWN)) best = status;
   }
   if (best == MISSION_UNKNOWN) return;

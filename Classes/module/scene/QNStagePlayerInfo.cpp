@@ -4,6 +4,7 @@
 #include "QNMainScene.h"
 #include "engine/draw/Label.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/text/QNShortText.h"
@@ -15,7 +16,8 @@ using namespace engine;
 
 namespace {
 
-constexpr Color3 kLinkLine = colors::kYellow;
+constexpr int kBackgroundTag = 10;
+constexpr int kPriority = 101;
 constexpr Color3 kLinkText{105, 240, 255};
 
 }  // namespace
@@ -24,37 +26,25 @@ bool QNStagePlayerInfo::init(const std::string& name, uint32_t sex, uint32_t job
   if (name.empty() || !Layer::init()) return false;
   name_ = name;
 
-  Sprite* background = Sprite::create("gameUI/stage/playerInfoBG.png");
-  if (QNModel::breakIf(!background)) return false;
-  background->setAnchor({0, 0});
-  addChild(background, 1, 10);
+  const Sprite* background = QNParts::picture(this, "gameUI/stage/playerInfoBG.png", {.z = 1, .tag = kBackgroundTag});
+  if (!background) return false;
   setContentSize(background->getContentSize());
 
   const std::string head = QNRolePropertyMgr::getHeadFrameName(static_cast<int>(job), static_cast<int>(sex));
   frames::load("gameUI/role/roleHead/roleHeadIcon.plist");
   QNMaskSprite* face = QNMaskSprite::create(Sprite::createWithFrame(head), Sprite::create("gameUI/stage/mask.png"));
-  if (QNModel::breakIf(!face)) return false;
-  face->setAnchor({0, 0});
-  face->setPosition(185, 35);
-  addChild(face, 2, kHeadTag);
+  if (!QNParts::put(this, face, {.at = {185, 35}, .z = 2, .tag = kHeadTag})) return false;
 
   addLink(kLookTag, say("lookupFriend"), {50, 30}, &QNStagePlayerInfo::lookUp);
   addLink(kFriendTag, say("addFriend"), {50, 70}, &QNStagePlayerInfo::addFriend);
-  addLabel(kNameTag, QNShortText::name(name), 16, {86, 25}, {185, 10}, colors::kYellow);
-  addLabel(kLevelTag, std::to_string(level), 20, {37, 20}, {185, 104}, colors::kCream);
+  QNParts::label(this, QNShortText::name(name), {16, colors::kYellow, {86, 25}},
+                 {.at = {185, 10}, .z = 2, .tag = kNameTag});
+  QNParts::label(this, std::to_string(level), {20, colors::kCream, {37, 20}},
+                 {.at = {185, 104}, .z = 2, .tag = kLevelTag});
 
-  setTouchPriority(101);
+  setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
-}
-
-void QNStagePlayerInfo::addLabel(int tag, const std::string& text, float size, Size box, Vec2 position, Color3 color) {
-  Label* label = Label::create(text, QNLabelTTF::kPlainFont, size, box, HAlign::Center, VAlign::Center);
-  if (QNModel::breakIf(!label)) return;
-  label->setAnchor({0, 0});
-  label->setPosition(position);
-  label->setColor(color);
-  addChild(label, 2, tag);
 }
 
 // An underlined text. The button is an empty picture of its size.
@@ -71,7 +61,7 @@ void QNStagePlayerInfo::addLink(int tag, const std::string& text, Vec2 position,
   if (Sprite* line = Sprite::create("fonts/underLine.png")) {
     line->setAnchor({0, 0});
     line->setScaleX(size.width / line->getContentSize().width);
-    line->setColor(kLinkLine);
+    line->setColor(colors::kYellow);
     menu->addChild(line, -1);
   }
   menu->setAnchor({0, 0});

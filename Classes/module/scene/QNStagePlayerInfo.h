@@ -24,8 +24,6 @@ class QNStagePlayerInfo : public engine::Layer {
 
  private:
   void addLink(int tag, const std::string& text, engine::Vec2 position, void (QNStagePlayerInfo::*onTap)());
-  void addLabel(int tag, const std::string& text, float size, engine::Size box, engine::Vec2 position,
-                engine::Color3 color);
   void lookUp();
   void addFriend();
 

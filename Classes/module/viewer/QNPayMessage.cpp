@@ -13,12 +13,12 @@
 using namespace engine;
 
 void QNPayMessage::check(int type, uint64_t cost, Node* node, Callback<> action, const std::string& what,
-                         const std::vector<PayGoldCost>& items, uint32_t guideStep) {
+                         const std::vector<PayGoldCost>& needed, uint32_t guideStep) {
   uint64_t total = 0;
   bool isShort = false;
-  for (const PayGoldCost& item : items) {
-    total += uint64_t{item.count} * hub().packageModel->getPropGoldByID(item.itemId);
-    isShort = hub().packageModel->getItemNums(item.itemId) < item.count;
+  for (const PayGoldCost& item : needed) {
+    total += uint64_t{item.count} * items().getPropGoldByID(item.itemId);
+    isShort = items().getItemNums(item.itemId) < item.count;
     if (isShort) break;
   }
   if (cost != 0) total = cost;

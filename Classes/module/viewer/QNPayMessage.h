@@ -46,7 +46,7 @@ class QNPayMessage : public engine::Ref {
   // Gold: `cost`, or when that is 0 the price of the items. The boxes open on the node; a guide points at
   // their "yes".
   void check(int type, uint64_t cost, engine::Node* node, engine::Callback<> action, const std::string& what,
-             const std::vector<PayGoldCost>& items = {}, uint32_t guideStep = 0);
+             const std::vector<PayGoldCost>& needed = {}, uint32_t guideStep = 0);
   // One kind of cost; the item's id only counts for COST_ITEM.
   void checkWithType(int type, const std::string& what, int costType, uint32_t itemId, uint64_t cost,
                      engine::Node* node, engine::Callback<> action);

@@ -25,9 +25,7 @@ Vec2 placeOf(size_t i, size_t count) {
 }  // namespace
 
 QNAward::Look QNAward::getLook(int type, uint32_t id) {
-  if (isItem(type)) {
-    return {items().getItemNameById(type, id), items().getItemIconIdDictById(type, id)};
-  }
+  if (isItem(type)) return {items().getItemNameById(type, id), items().getItemIconIdDictById(type, id)};
   struct Currency {
     int type;
     const char* name;

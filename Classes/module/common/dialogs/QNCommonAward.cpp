@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 
@@ -22,12 +23,10 @@ bool QNCommonAward::init(int type, const std::string& title, const std::vector<C
 }
 
 void QNCommonAward::confirm() {
-  QNModel* model = QNGlobal::model();
-  if (type_ == AWARD_LEVEL_PACKAGE && model->packageModel->bagIsFull(5)) {
-    return model->messageBox(model->getString("message tips"), this);
-  }
-  QNPlayerAndOnlinePackage& packages = *model->getPlayerAndOnlineMgr();
-  if (type_ == AWARD_LEVEL_PACKAGE) model->packageModel->useProps(packages.packageCell, model->getRoleId());
+  constexpr uint32_t kCellsNeeded = 5;
+  if (type_ == AWARD_LEVEL_PACKAGE && items().bagIsFull(kCellsNeeded)) return notice::show("message tips", this);
+  QNPlayerAndOnlinePackage& packages = *hub().getPlayerAndOnlineMgr();
+  if (type_ == AWARD_LEVEL_PACKAGE) items().useProps(packages.packageCell, hub().getRoleId());
   if (type_ == AWARD_ONLINE) packages.reqOnlinePkgAward();
   if (type_ == AWARD_BOX) onTake();
   close();

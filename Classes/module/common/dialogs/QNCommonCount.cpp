@@ -63,8 +63,7 @@ void QNCommonCount::setNumValue(uint32_t number) {
 
 void QNCommonCount::addOne() {
   if (number_ != most_) return setNumValue(number_ + 1);
-  if (message_.empty()) return;
-  QNParts::tipsBox(this, message_, kMessage);
+  if (!message_.empty()) QNParts::tipsBox(this, message_, kMessage);
 }
 
 void QNCommonCount::takeOne() {

@@ -1,21 +1,16 @@
 #include "module/common/dialogs/QNCommonList.h"
 
-#include <algorithm>
-
 #include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/buttons/QNMenu.h"
-#include "module/common/panel/UIAssist.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
-#include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNFigureLayer.h"
 
 using namespace engine;
 using Quen::Msg::ITEM_TYPE_PROPS;
-
-constexpr float kNameRoom = 156;
 
 QNCommonList* QNCommonList::create(const std::vector<uint32_t>& items, int cellCount, Callback<int> onChosen) {
   return makeInit<QNCommonList>(items, cellCount, std::move(onChosen));
@@ -23,15 +18,13 @@ QNCommonList* QNCommonList::create(const std::vector<uint32_t>& items, int cellC
 
 bool QNCommonList::init(const std::vector<uint32_t>& items, int cellCount, Callback<int> onChosen) {
   if (QNModel::breakIf(items.empty() || !onChosen)) return false;
-  Sprite* background = Sprite::create("UI/gem/gemListBg.jpg");
-  if (QNModel::breakIf(!background)) return false;
+  const Sprite* background = QNParts::picture(this, "UI/gem/gemListBg.jpg", {.z = 1, .tag = kBackgroundTag});
+  if (!background) return false;
   items_ = items;
   cellCount_ = cellCount;
   onChosen_ = std::move(onChosen);
   const Size size = background->getContentSize();
   setContentSize(size);
-  background->setAnchor({0, 0});
-  addChild(background, 1, kBackgroundTag);
 
   TableView* table = TableView::create(this, Size{size.width - 16, size.height - 102});
   table->setOrder(TableView::Order::TopDown);
@@ -58,32 +51,22 @@ TableCell* QNCommonList::makeCell(TableView* table, int index) {
   TableCell* cell = table->takeReusableCell();
   if (!cell) cell = TableCell::create();
   cell->removeAllChildren();
-  if (Sprite* background = Sprite::create("UI/gem/gemListCellBg.png")) {
-    background->setAnchor({0, 0});
-    cell->addChild(background);
-  }
+  QNParts::picture(cell, "UI/gem/gemListCellBg.png", {});
   if (static_cast<size_t>(index) < items_.size()) fillRow(cell, items_[static_cast<size_t>(index)]);
   return cell;
 }
 
 void QNCommonList::fillRow(Node* row, uint32_t item) {
   const auto* props = items().getItemDictById(ITEM_TYPE_PROPS, item);
-  Sprite* frame = Sprite::create("UI/common/itemFrame.png");
-  if (QNModel::breakIf(!props || !frame)) return;
+  if (QNModel::breakIf(!props)) return;
+  Sprite* frame = QNParts::picture(row, "UI/common/itemFrame.png", {{0, 2}});
+  if (!frame) return;
   frame->setScale(0.9f);
-  frame->setAnchor({0, 0});
-  frame->setPosition(0, 2);
-  row->addChild(frame);
-  if (Sprite* icon = QNQualityIcon::CreateIconWithQualityByID(item, ITEM_TYPE_PROPS)) {
-    icon->setPosition(frame->getContentSize().width / 2, frame->getContentSize().height / 2);
-    frame->addChild(icon);
-  }
-  const UIAssist* assist = UIAssist::create();
-  Label* name = assist->addCCLableTTF(props->getString("name"), 24, QNLabelTTF::kPlainFont, row, {120, 58},
-                                      QNPackageModel::getColorByQuality(props->getInt("quality")));
-  name->setScale(std::min(1.0f, kNameRoom / std::max(name->getContentSize().width, 1.0f)));
-  assist->addCCLableTTF(say("composeName") + "  +" + std::to_string(props->getUInt("pet_point")), 24,
-                        QNLabelTTF::kPlainFont, row, {120, 10}, colors::kGreen);
+  QNParts::centre(frame, QNQualityIcon::CreateIconWithQualityByID(item, ITEM_TYPE_PROPS), kNoTag);
+  const Color3 quality = QNPackageModel::getColorByQuality(props->getInt("quality"));
+  QNParts::label(row, props->getString("name"), {.color = quality, .room = 156}, {{120, 58}});
+  const std::string worth = say("composeName") + "  +" + std::to_string(props->getUInt("pet_point"));
+  QNParts::label(row, worth, {.color = colors::kGreen}, {{120, 10}});
 }
 
 void QNCommonList::onCellTouched(TableView* /*table*/, TableCell* cell) {

@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNProgressBar.h"
@@ -42,12 +43,7 @@ bool QNLoading::init() {
   setBg("gameUI/loading/loadingBg.jpg", "gameUI/loading/loadingBg2.jpg", "gameUI/loading/loadingBg3.jpg",
         "gameUI/loading/loadingBg4.jpg");
 
-  if (Label* tip = Label::create(getLoadingTip(), QNLabelTTF::kPlainFont, 24)) {
-    addChild(tip);
-    QNLabelTTF::addShadow(tip);
-    tip->setAnchor({0, 0});
-    tip->setPosition(140, 125);
-  }
+  if (Label* tip = QNParts::label(this, getLoadingTip(), {}, {{140, 125}})) QNLabelTTF::addShadow(tip);
   QNProgressBar* bar = QNProgressBar::create();
   if (bar->initLayer("gameUI/loading/loadFinish.png", "gameUI/loading/loadStart.png")) {
     addChild(bar, 0, kBarTag);
@@ -96,24 +92,23 @@ void QNLoading::onEnter() {
 
 // The managers belong to the main thread, so they are freed here; the worker only reads tables.
 void QNLoading::onEnterTimer() {
-  QNModel* model = QNGlobal::model();
   Callback<> work;
   switch (kind_) {
     case kIntoGame:
-      model->setMainScene(nullptr);
-      work = {model, &QNModel::initResThreadLoading};
+      hub().setMainScene(nullptr);
+      work = {&hub(), &QNModel::initResThreadLoading};
       break;
     case kToLogin:
     case kToRoleSelect:
-      model->setMainScene(nullptr);
-      model->deInitSelectedRole();
+      hub().setMainScene(nullptr);
+      hub().deInitSelectedRole();
       break;
     case kToMap:
-      model->setMainScene(nullptr);
+      hub().setMainScene(nullptr);
       break;
     case kToBattle:
       scheduleOnce(&QNLoading::onTimer, kPatience);
-      model->getQNInstanceMgr()->reqStartBattle();
+      instances().reqStartBattle();
       break;
     default:
       QNModel::writeToLogFile("no this scene...");

@@ -27,11 +27,15 @@ bool isOpen(uint32_t buttonTag) {
   return menus && menus->getButtonStatus(buttonTag) == BUTTON_OPEN;
 }
 
+struct Captions {
+  int wordsTag, countDownTag;
+};
+
 // An icon's countdown is over: the words that were hidden take its place.
-void endCountDown(const Node* button, int wordsTag, int countDownTag) {
+void endCountDown(const Node* button, Captions captions) {
   if (!button) return;
-  if (Node* words = button->getChildByTag(wordsTag)) words->setVisible(true);
-  if (Node* countDown = button->getChildByTag(countDownTag)) countDown->setVisible(false);
+  if (Node* words = button->getChildByTag(captions.wordsTag)) words->setVisible(true);
+  if (Node* countDown = button->getChildByTag(captions.countDownTag)) countDown->setVisible(false);
 }
 
 }  // namespace
@@ -99,6 +103,10 @@ void QNMenuController::scheduleForFirstPayIcon(float seconds) {
 
 void QNMenuController::setFirstPayIconNoVisible() { changeFirstPayIcon(false); }
 
-void QNMenuController::onLinePkgGetCallBack() { endCountDown(getMenuButton(buttonTags::kOnlinePackage), 1001, 1000); }
+void QNMenuController::onLinePkgGetCallBack() {
+  endCountDown(getMenuButton(buttonTags::kOnlinePackage), {.wordsTag = 1001, .countDownTag = 1000});
+}
 
-void QNMenuController::openServerSaleEndCallBack() { endCountDown(getMenuButton(buttonTags::kOpenServer), 600, 555); }
+void QNMenuController::openServerSaleEndCallBack() {
+  endCountDown(getMenuButton(buttonTags::kOpenServer), {.wordsTag = 600, .countDownTag = 555});
+}

@@ -55,13 +55,13 @@ const LevelPrompt levelPrompts[] = {
 };
 
 // Into an empty socket of its colour, or in place of a lesser one.
-bool wouldImprove(const QNPackageModel& items, const GridItemData& piece, const QNTextReader& gem) {
+bool wouldImprove(const GridItemData& piece, const QNTextReader& gem) {
   if (piece.cfgId == 0) return false;
-  const std::array<uint32_t, 3> colors = items.getSocketColors(piece.cfgId);
+  const std::array<uint32_t, 3> colors = items().getSocketColors(piece.cfgId);
   for (size_t socket = 0; socket < colors.size(); ++socket) {
     const uint32_t setId = piece.gemCfgIds[socket];
     if (setId == 0 && colors[socket] == gem.getUInt("color")) return true;
-    const QNPackageModel::Row set = setId ? items.getGemDictByCfgID(setId) : nullptr;
+    const QNPackageModel::Row set = setId ? items().getGemDictByCfgID(setId) : nullptr;
     if (set && (set->getUInt("level") < gem.getUInt("level") || set->getUInt("quality") < gem.getUInt("quality"))) {
       return true;
     }
@@ -103,10 +103,9 @@ void QNMenuController::changeMaxInstanceId() {
 }
 
 void QNMenuController::checkIfNeedCreateTips(uint32_t gemId) {
-  const QNPackageModel& items = *hub().packageModel;
-  const QNPackageModel::Row gem = items.getGemDictByCfgID(gemId);
-  const auto improves = [&](const QNPackageModel::Cell& piece) { return piece && wouldImprove(items, *piece, *gem); };
-  if (gem && std::ranges::any_of(items.getCurrentEquip(), improves)) {
+  const QNPackageModel::Row gem = items().getGemDictByCfgID(gemId);
+  const auto improves = [&](const QNPackageModel::Cell& piece) { return piece && wouldImprove(*piece, *gem); };
+  if (gem && std::ranges::any_of(items().getCurrentEquip(), improves)) {
     hud::askForGuideBox(*this, kGemBox, &Hud::enterGemInsert);
   }
 }

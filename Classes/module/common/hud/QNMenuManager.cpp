@@ -186,7 +186,7 @@ void QNMenuManager::setOpenMenuArray(uint32_t order) { setStoryMenus(order, fals
 
 void QNMenuManager::correctOpenMenus(uint32_t order) { setStoryMenus(order, true); }
 
-// But for the two that are there from the beginning.
+// The bag and the social group stay: they are there from the beginning.
 void QNMenuManager::closeStoryMenus() {
   for (const Feature& feature : features) {
     if (feature.composeTag) setButtonStatus(feature.composeTag, BUTTON_LOCKED);

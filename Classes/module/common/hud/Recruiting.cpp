@@ -23,8 +23,6 @@ constexpr size_t kMostPetsByCard = 4;
 
 QNPackageModel::Row findCard(uint32_t itemId) { return items().getItemDictById(Quen::Msg::ITEM_TYPE_PROPS, itemId); }
 
-size_t countFormation() { return lineUp().getRolesOnFormation().size(); }
-
 }  // namespace
 
 void QNMenuController::checkIfNeedGuideToRecruitPet(uint32_t level) {
@@ -75,7 +73,7 @@ void QNMenuController::openSeePetMessageBox(uint32_t petId, const std::string& n
 
 // To the formation while it has room for the new pet, or a guide wants it there; else to the pet itself.
 void QNMenuController::seePetCallBack() {
-  const size_t standing = countFormation();
+  const size_t standing = lineUp().getRolesOnFormation().size();
   if (standing == 0) {
     guides().setOneStepNextBegin(kBeforeLineUpStep);
     return newGuideForGame();

@@ -28,11 +28,12 @@ constexpr int kBlackLayerZ = 19999;
 constexpr int kGuideZ = 20000;
 constexpr uint8_t kBlackOpacity = 200;
 constexpr uint32_t kFirstNpc = 1043000;  // the stage object
-constexpr int kGuideLight = -1;          // in place of a count
+constexpr uint32_t kSweepChapter = 11;
+constexpr int kGuideLight = -1;  // in place of a count
 
-void showSecondChapter(Hud& hud) {
+void showSweepChapter(Hud& hud) {
   guides().setLastInstanceId(roles().getMaxCopyId());
-  hud.enterCopyList(11);
+  hud.enterCopyList(kSweepChapter);
 }
 
 void inviteFriend(Hud& hud) {
@@ -74,7 +75,7 @@ constexpr Unlock unlocks[] = {
     {featureSteps::kEscort, call<&Hud::enterGirl>},
     {featureSteps::kGameHelper, call<&Hud::enterGameHelper>},
     {featureSteps::kEliteCopies, call<&Hud::enterHighInstance>},
-    {featureSteps::kSweep, showSecondChapter},
+    {featureSteps::kSweep, showSweepChapter},
     {featureSteps::kSmelt, call<&Hud::enterBag>},
     {featureSteps::kGemCompose, call<&Hud::enterGemCompose>},
     {featureSteps::kMagicWeapon, call<&Hud::enterMagicWeapon>},

@@ -22,8 +22,7 @@ void QNMenuController::enterSkyBattle() {
 void QNMenuController::enterGirl() {
   if (refuseDuringSweep()) return;
   hud::openPanel(*this, panelTags::kEscort, []() -> Node* {
-    const QNEscortGirlData& escort = escorts();
-    if (Node* road = escort.isEscorting() ? QNEscortAndRob::create(escort.getOwnGirl()) : nullptr) return road;
+    if (Node* road = escorts().isEscorting() ? QNEscortAndRob::create(escorts().getOwnGirl()) : nullptr) return road;
     return QNEscortGirl::create();
   });
 }
@@ -31,8 +30,7 @@ void QNMenuController::enterGirl() {
 void QNMenuController::enterWolrdBoss() {
   if (refuseDuringSweep() || hub().getNextSceneId() == QNMainScene::kWorldBossScene) return;
   if (hudButtons().getButtonStatus(buttonTags::kWorldBoss) != BUTTON_OPEN) return;
-  QNWorldBossManager& event = worldBoss();
-  if (!event.canBeEntered()) return;
+  if (!worldBoss().canBeEntered()) return;
   hud::visitScene(QNMainScene::kWorldBossScene);
-  event.reqAttackBuf(QNWorldBossManager::kAsk);
+  worldBoss().reqAttackBuf(QNWorldBossManager::kAsk);
 }

@@ -20,8 +20,8 @@ void QNMenuController::enterGameHelper() { hud::open<QNGameHelper>(*this, panelT
 
 void QNMenuController::enterLoginAward() {
   constexpr uint32_t kFirstLevel = 3;
-  const auto days = hub().newGuideModel;
-  if (!days || ownRole::number(ROLE_LEVEL) < kFirstLevel || days->getNoReceiveAwardDays() == 0) return;
+  if (!hub().newGuideModel || ownRole::number(ROLE_LEVEL) < kFirstLevel || guides().getNoReceiveAwardDays() == 0)
+    return;
   hud::open<QNLoginAward>(*this, panelTags::kLoginAward);
 }
 
