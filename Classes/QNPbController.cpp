@@ -7,6 +7,7 @@
 #include "News.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Node.h"
+#include "module/common/buttons/QNMenuItem.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/ReceivedIds.h"
 
@@ -14,9 +15,9 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr int kConnectionLost = 3;  // the result that ends the session
+constexpr int kSessionEnded = 3;  // a result of the common message
 
-bool names(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
+bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
 bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
 bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
@@ -36,7 +37,7 @@ void handleCommonMessage(const CCSvrMsg& message) {
                           static_cast<uint32_t>(message.message().msghead().msgact()), static_cast<unsigned>(result));
   engine::Node* layer = QNModel::getFrontLayer();
   if (!layer) return;
-  if (result == kConnectionLost) {
+  if (result == kSessionEnded) {
     engine::notifications::post(news::kConnectionLost);
   } else {
     hub().messageBox(hub().getTextByErrorCode(result), layer);
@@ -78,14 +79,14 @@ QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
   Messages named;
   for (const auto& message : received) {
     const int id = message->getMsgId();
-    if (names(ids, id) || (id == CS_MSG_COMM_SVR_MSG && !ids.empty())) {
+    if (contains(ids, id) || (id == CS_MSG_COMM_SVR_MSG && !ids.empty())) {
       named.push_back(message);
     } else {
       addMsgToGlobalRecvList(message);
     }
   }
-  // Whoever hears of these may poll again: all messages have their place by now. A button that waits for its answer
-  // is free again also when the answer still waits for a manager.
+  // Announced only now that every message has its place, since an observer may poll again. Messages kept for a
+  // manager are announced too, so that a button that waits for one is freed at once.
   for (const auto& message : received) announce(*message);
   return named;
 }
@@ -96,14 +97,14 @@ void QNPbController::announce(const CCSvrMsg& message) const {
     handleCommonMessage(message);
   } else if (id == CS_MSG_IMPROVE_EQUIP || id == CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE ||
              id == CS_MSG_MRW_LOGIN_VERIFY) {
-    engine::notifications::post("QNMSG_MENUNOTIFY" + std::to_string(id));
+    engine::notifications::post(QNMenuItem::kNotification + std::to_string(id));
   }
 }
 
 QNPbController::Messages QNPbController::globalRecevieList(std::span<const int> ids) {
   std::vector<Queue::value_type> found;
   for (auto queue = kept_.begin(); queue != kept_.end();) {
-    if (names(ids, queue->first)) {
+    if (contains(ids, queue->first)) {
       std::ranges::move(queue->second, std::back_inserter(found));
       queue = kept_.erase(queue);
     } else {
@@ -133,7 +134,7 @@ void QNPbController::addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message) {
   if (isChatLine(id)) dropOldestChatLine();
 }
 
-// When there are too many, of all channels together.
+// The limit counts the lines of all channels together.
 void QNPbController::dropOldestChatLine() {
   size_t lines = 0;
   auto oldest = kept_.end();

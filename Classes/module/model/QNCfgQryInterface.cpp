@@ -32,7 +32,7 @@ std::string numbered(const char* name, size_t number) { return name + std::to_st
 }  // namespace
 
 void QNCfgQryInterface::loadGlobalInitValue() {
-  // The hub is being made: the caches are still empty.
+  // Read from its file: the hub is being made, and the caches are still empty.
   const auto table = QNPbDictListController::createWithPdbAndHash(kGlobalParam);
   if (QNModel::breakIf(!table)) return;
   const QNTextReader* row = table->getDict("InitGrowvalue");
@@ -52,7 +52,7 @@ std::string QNCfgQryInterface::getGlobalValue(const std::string& name) const {
 }
 
 std::optional<Quen::QNPets> QNCfgQryInterface::getPetsByCfgId(uint32_t petCfgId) const {
-  const QNTextReader* row = neededRow(kPets, std::to_string(petCfgId));
+  const QNTextReader* row = neededRow(kPets, petCfgId);
   if (!row) return std::nullopt;
   const auto fraction = [&](const std::string& column) {
     return globalInitValue_.PercentBase > 0 ? row->getFloat(column) / globalInitValue_.PercentBase : 0;
@@ -268,7 +268,7 @@ std::optional<Quen::QNCopySceneData> QNCfgQryInterface::getCopySceneDataById(uin
 }
 
 std::optional<Quen::QNCopyListData> QNCfgQryInterface::getCopyListDataById(uint32_t listId) const {
-  const QNTextReader* row = neededRow("xml/CopyList.pbd", std::to_string(listId));
+  const QNTextReader* row = neededRow("xml/CopyList.pbd", listId);
   if (!row) return std::nullopt;
   // Exported from a spreadsheet, these two may have decimals.
   const auto listNumber = [&](const char* column) {
@@ -293,7 +293,7 @@ std::optional<Quen::QNMonsterData> QNCfgQryInterface::getMonsterDataById(uint32_
 }
 
 std::optional<BattleRollData> QNCfgQryInterface::getBattleRollData(uint32_t rollId) const {
-  const QNTextReader* row = neededRow("xml/BattleRoll.pbd", std::to_string(rollId));
+  const QNTextReader* row = neededRow("xml/BattleRoll.pbd", rollId);
   if (!row) return std::nullopt;
   BattleRollData roll{rollId, {}};
   for (size_t i = 0; i < roll.cards.size(); ++i) {

@@ -156,7 +156,7 @@ void QNMenu::onTouchEnded(const Touch& /*touch*/) {
   const Ptr<QNMenu> self(this);  // the call may remove the menu
   const Ptr<MenuItem> item = selected_.lock();
   if (!item) return letGo();
-  // Only items that come back for it may be left to activate themselves.
+  // Only a QNSpecialMenuItem asks for its activation later, through `abnormalMenuCallBack`.
   deferred_ = !activateOnRelease_ && item->isEnabled() && dynamic_cast<QNSpecialMenuItem*>(item.get());
   item->unselected();
   const bool counts = releaseCounts();

@@ -11,7 +11,6 @@ using namespace engine;
 
 namespace {
 
-constexpr Color3 kTextColor = colors::kIvory;
 constexpr float kTextSize = 32;
 constexpr float kRest = 0.3f;  // of an item that waits for its answer
 constexpr float kPopScale = 1.2f;
@@ -52,7 +51,7 @@ QNMenuItem* QNMenuItem::create(Sprite* normal, Sprite* pressed, const std::strin
 void QNMenuItem::addText(const std::string& text, Size box) {
   Label* label = Label::create(text, QNLabelTTF::kArtFont, kTextSize);  // also for a text that comes later
   if (!label) return;
-  label->setColor(kTextColor);
+  label->setColor(colors::kIvory);
   label->setPosition(box.width * 0.5f, box.height * 0.5f);
   addChild(label, kTextZ, kTextTag);
   QNLabelTTF::addBlackShadow(label);

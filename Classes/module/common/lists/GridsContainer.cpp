@@ -163,7 +163,7 @@ void GridsContainer::onTouchMoved(const Touch& touch) {
 void GridsContainer::onTouchEnded(const Touch& touch) { endTouch(touch, true); }
 void GridsContainer::onTouchCancelled(const Touch& touch) { endTouch(touch, false); }
 
-// A finger that is down now will never be heard of again.
+// Off stage it would never get the touch's end.
 void GridsContainer::onExit() {
   if (finger_ != kNoFinger) endTouch({}, false);
   Layer::onExit();

@@ -127,7 +127,7 @@ void QNSlidingLayer::onTouchEnded(const Touch& touch) {
   gliding_ = true;
 }
 
-// Off stage it never hears that the finger has gone.
+// Off stage it would never get the touch's end.
 void QNSlidingLayer::onExit() {
   if (finger_ != kNoFinger) {
     finger_ = kNoFinger;

@@ -47,7 +47,7 @@ void QNGradualFont::setAnchor(Vec2 anchor) {
   }
 }
 
-// Where the letters will be drawn is made here, at the fineness of the window; `paint` follows when it is first shown.
+// Makes an empty canvas at the resolution of the window; `paint` fills it when the title is first shown.
 bool QNGradualFont::redraw() {
   const Size size = Label::measure(text_, font_, static_cast<float>(size_));
   setContentSize(size);

@@ -31,7 +31,8 @@ void QNLoopCallFunction::add(float hour, engine::Callback<> function) {
     QNModel::writeToLogFile("ERROR!!! AddFunctionToLoop !!CallFunctionList  over count!!!!!");
     return;
   }
-  if (std::ranges::none_of(slots, [](const Slot& slot) { return bool(slot.function); })) cursor = 0;  // no idle round
+  if (std::ranges::none_of(slots, [](const Slot& slot) { return bool(slot.function); }))
+    cursor = 0;  // begin with this one
   *free = {std::move(function), hour, {}};
 }
 

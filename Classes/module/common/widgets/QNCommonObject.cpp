@@ -12,7 +12,9 @@ namespace {
 
 constexpr size_t kLongestName = 255;
 
-bool endsWith(const std::string& name, const char* ending) { return std::string_view(name).ends_with(ending); }
+bool namesFit(const std::string& picId, const std::string& path) {
+  return !picId.empty() && picId.size() <= kLongestName && path.size() > 3 && path.size() <= kLongestName;
+}
 
 std::string frameName(const std::string& prefix, int number) {
   char digits[16];
@@ -44,11 +46,11 @@ QNCommonObject* QNCommonObject::createLoop(const std::string& picId, const std::
 
 bool QNCommonObject::initWithPicIdAndPath(const std::string& picId, const std::string& path,
                                           const std::string& prefix) {
-  if (picId.empty() || picId.size() > kLongestName || path.size() <= 3 || path.size() > kLongestName) return false;
+  if (!namesFit(picId, path)) return false;
   picId_ = picId;
   path_ = path;
   prefix_ = prefix.empty() ? picId + "_" : prefix;
-  static_ = endsWith(picId, ".png");
+  static_ = picId.ends_with(".png");
   if (static_) return initWithFile(path + "/" + picId);
 
   fps_ = 8;
@@ -63,7 +65,7 @@ bool QNCommonObject::initWithPicIdAndPath(const std::string& picId, const std::s
 
 SpriteBatch* QNCommonObject::createCCSpriteBatchNode(const std::string& name) {
   std::string file = name;
-  if (name.size() < 5 || !(endsWith(name, ".png") || endsWith(name, ".ccz"))) {
+  if (name.size() < 5 || !(name.ends_with(".png") || name.ends_with(".ccz"))) {
     file = name + ".pvr.ccz";
     if (!files::exists(file)) file = name + ".png";
   }
@@ -73,7 +75,7 @@ SpriteBatch* QNCommonObject::createCCSpriteBatchNode(const std::string& name) {
 }
 
 SpriteBatch* QNCommonObject::createCCSpriteBatchNode(const std::string& picId, const std::string& path) {
-  if (picId.empty() || picId.size() > kLongestName || path.size() <= 3 || path.size() > kLongestName) return nullptr;
+  if (!namesFit(picId, path)) return nullptr;
   return createCCSpriteBatchNode(path + "/" + picId);
 }
 
