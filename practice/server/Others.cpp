@@ -59,17 +59,6 @@ void grow(RoleQryRsp& role, uint32_t level, uint32_t vip) {
   role.set_maxtowerfloor(level / 4);
 }
 
-Town::Other walkerOf(const RoleQryRsp& role) {
-  Town::Other walker;
-  walker.playerId = playerIdOf(role);
-  walker.info.set_name(role.rolename());
-  walker.info.set_occupation(role.job());
-  walker.info.set_sex(role.sex());
-  walker.info.set_level(role.level());
-  walker.info.set_status(0);
-  return walker;
-}
-
 }  // namespace
 
 RoleQryRsp makeRole(uint64_t id, const std::string& name, uint32_t job, uint32_t sex) {
@@ -120,6 +109,17 @@ void populate(World& world) {
     if (world.town.others.size() < kWalkers) world.town.others.push_back(walkerOf(role));
   }
   world.town.others.back().info.add_honor(1001);
+}
+
+Town::Other walkerOf(const RoleQryRsp& role) {
+  Town::Other walker;
+  walker.playerId = playerIdOf(role);
+  walker.info.set_name(role.rolename());
+  walker.info.set_occupation(role.job());
+  walker.info.set_sex(role.sex());
+  walker.info.set_level(role.level());
+  walker.info.set_status(0);
+  return walker;
 }
 
 const RoleQryRsp* findOther(const World& world, const std::string& name) {

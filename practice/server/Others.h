@@ -20,6 +20,7 @@ const Quen::Msg::RoleQryRsp* findOther(const World& world, uint64_t roleId);
 const Quen::Msg::RoleQryRsp* findRole(World& world, uint64_t roleId);  // another player's, or one of the account
 Quen::Msg::RankOneInfo rankEntryOf(const Quen::Msg::RoleQryRsp& role, int32_t rank);
 uint32_t playerIdOf(const Quen::Msg::RoleQryRsp& other);
+Town::Other walkerOf(const Quen::Msg::RoleQryRsp& other);  // as a figure in a scene, without a position yet
 bool isOnline(const World& world, const Quen::Msg::RoleQryRsp& role);
 std::vector<const Quen::Msg::RoleQryRsp*> onlineOthers(const World& world);
 

@@ -4,6 +4,7 @@
 #include "module/common/hud/QNMenuManager.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
+#include "module/scene/QNStageObjectPlayer.h"
 #include "module/team/QNRoomMember.h"
 #include "module/team/copy/Damage.h"
 #include "module/team/copy/QNMutiCopyAward.h"
@@ -105,6 +106,7 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   const auto all = textsOf(display()->getChildByTag(QNMutiCopy::kDamageBoard));
   skip(6);
   EXPECT_NE(textsOf(display()->getChildByTag(QNMutiCopy::kDamageBoard)), all) << "and the others' go on";
+  EXPECT_EQ(findAll<QNStageObjectPlayer>(town()).size(), 3u) << "they walk on the map";
 
   const uint32_t copper = ownRole::number(ROLE_COPPER);
   ASSERT_TRUE(pass([] { return panel<QNMutiCopyAward>() != nullptr; }, 400));
@@ -121,6 +123,7 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   ASSERT_TRUE(await([&] { return town() && town()->isOnStage() && town()->getSceneId() == home; }));
   EXPECT_EQ(rooms().getRoomId(), 0u);
   skip(2);
+  EXPECT_FALSE(shows(town(), guest)) << "the team stays behind";
   tapHud(buttonTags::kTeamCopy);
   EXPECT_EQ(textOf(panel<QNMutipeopleCopy>(), QNMutipeopleCopy::kEntriesLeft), "3/4");
 }

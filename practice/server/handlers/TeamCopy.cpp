@@ -5,6 +5,7 @@
 
 #include "practice/server/Feature.h"
 #include "practice/server/Fight.h"
+#include "practice/server/Others.h"
 #include "practice/server/Player.h"
 #include "practice/server/Tables.h"
 #include "practice/server/handlers/Rooms.h"
@@ -19,6 +20,7 @@ constexpr int kNotInACopy = ERROR_MULTI_COPY_20001;
 constexpr int kBossIsDead = ERROR_MULTI_COPY_20002;
 constexpr int kBuffAtItsMost = ERROR_MULTI_COPY_20003;
 
+constexpr uint32_t kFirstScene = 200;   // a copy's scene is this plus its id
 constexpr uint32_t kBlowsForAll = 200;  // that the others need for all bosses; each of them strikes once a turn
 constexpr int kTurn = 2500;             // milliseconds
 constexpr uint32_t kCopperBuff = 3;     // rows of "buff_External.pbd"
@@ -33,8 +35,9 @@ struct Raid {
   };
   std::array<Boss, 4> bosses;
   uint32_t blow = 0;
-  std::map<uint64_t, uint32_t> harm;   // by role
-  std::map<uint32_t, uint32_t> buffs;  // percent, by row
+  std::map<uint64_t, uint32_t> harm;    // by role
+  std::map<uint32_t, uint32_t> buffs;   // percent, by row
+  std::map<uint64_t, Position> places;  // where the others stand, by role
   bool settled = false;
 
   uint32_t getBonus() { return buffs[kCopperBuff] + buffs[kGoldBuff]; }
@@ -57,14 +60,39 @@ Raid* findRaid(World& world, Reply& reply) {
   return nullptr;
 }
 
+// The member comes from the entrance, and then keeps moving about at the boss's feet.
+void walkUpTo(World& world, Reply& reply, const Raid::Boss& boss, uint64_t roleId) {
+  const RoleQryRsp* member = findOther(world, roleId);
+  if (!member) return;
+  const std::string scene = std::to_string(kFirstScene + world.ofRole<Room>().copyId);
+  const auto [place, isNew] = world.ofRole<Raid>().places.try_emplace(roleId);
+  Position& position = place->second;
+  if (isNew) {
+    position.set_x(table("stageList.pbd")[scene].number("playerStartX"));
+    position.set_y(table("stageList.pbd")[scene].number("playerStartY"));
+  }
+  const Town::Other figure = walkerOf(*member);
+  OnePlayerUpdate& update = *reply.add(CS_MSG_SYNC_SCENE_UPDATE).mutable_sceneupdate()->add_updates();
+  update.set_playerid(figure.playerId);
+  *update.mutable_info() = figure.info;
+  *update.mutable_info()->mutable_position() = *update.mutable_move()->mutable_startpos() = position;
+
+  const TableRow& lair = table("scene" + scene + ".pbd")[table("Copy_manyp_boss.pbd")[boss.id].number("npc_id")];
+  position.set_x(lair.number("posx") - 80 + world.roll(200));
+  position.set_y(lair.number("posy") - 200 + world.roll(50));
+  *update.mutable_move()->mutable_tarpos() = position;
+  update.mutable_move()->set_movetype(MOVE_TYPE_WALK);
+}
+
 // They go for the last boss that stands; the first is left to the player for a while.
 void letOthersStrike(World& world, Reply& reply) {
   Raid& raid = world.ofRole<Raid>();
   for (const MembInfo& member : world.ofRole<Room>().members) {
     const auto boss = std::find_if(raid.bosses.rbegin(), raid.bosses.rend(), [](auto& one) { return one.life > 0; });
     if (boss == raid.bosses.rend() || raid.settled) return;
-    if (member.roleid() != world.roles.playing)
-      raid.hurt(*boss, member.roleid(), raid.blow / 2 + world.roll(raid.blow) + 1);
+    if (member.roleid() == world.roles.playing) continue;
+    walkUpTo(world, reply, *boss, member.roleid());
+    raid.hurt(*boss, member.roleid(), raid.blow / 2 + world.roll(raid.blow) + 1);
   }
   laterInRoom(world, reply, kTurn, letOthersStrike);
 }
