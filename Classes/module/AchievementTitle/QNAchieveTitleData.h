@@ -5,7 +5,9 @@
 #include <utility>
 #include <vector>
 
-#include "module/model/CCSvrMsg.h"
+#include "pb/achieve.pb.h"
+
+class CCSvrMsg;
 
 using QNAchieveRoleTaskData = Quen::Msg::AchieveRoleTaskInfoRsp;  // how far the role is with each achievement
 using QNTitleInfoData = Quen::Msg::AchieveHonorInfo;              // one title

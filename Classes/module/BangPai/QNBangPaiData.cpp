@@ -1,5 +1,7 @@
 #include "module/BangPai/QNBangPaiData.h"
 
+#include <utility>
+
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"

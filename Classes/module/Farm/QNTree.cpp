@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "Hub.h"
-#include "QNMessageBox.h"
 #include "module/Farm/QNTreeData.h"
 #include "module/Farm/QNWater.h"
 #include "module/armature/QNArmatureLayer.h"

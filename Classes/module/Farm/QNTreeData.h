@@ -3,7 +3,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "module/model/CCSvrMsg.h"
+#include "pb/farm.pb.h"
+
+class CCSvrMsg;
 
 // A fruit on the tree.
 struct QNFruitInfo {

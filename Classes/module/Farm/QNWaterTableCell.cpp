@@ -16,18 +16,12 @@ namespace {
 constexpr Size kPlate{905, 117};
 constexpr int kContentZ = QNTableViewCell::kBackgroundZ + 1;
 
-NineSlice* createPlate(const char* file) {
-  NineSlice* plate = NineSlice::create(file);
-  if (plate) plate->setPreferredSize(kPlate);
-  return plate;
-}
-
 }  // namespace
 
 bool QNWaterTableCell::init() {
   QNAward::loadIcons();
-  if (!QNTableViewCell::init(kSize, createPlate("gameUI/common/table_nor.png"),
-                             createPlate("gameUI/common/table_sel.png"))) {
+  if (!QNTableViewCell::init(kSize, createPlate("gameUI/common/table_nor.png", kPlate),
+                             createPlate("gameUI/common/table_sel.png", kPlate))) {
     return false;
   }
   setBgAnchorPointAndPostion(kCorner, {0, kSize.height - kPlate.height});

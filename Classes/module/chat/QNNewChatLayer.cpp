@@ -1,6 +1,7 @@
 #include "module/chat/QNNewChatLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Hub.h"
 #include "module/chat/ChatLine.h"

@@ -6,7 +6,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
-#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteFrame.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"

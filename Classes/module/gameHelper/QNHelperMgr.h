@@ -6,7 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "module/model/CCSvrMsg.h"
+#include "pb/active.pb.h"
+
+class CCSvrMsg;
 
 // What the role has done today, the points that it has earned with that, and which of the day's boxes are open. The
 // server counts; the activities and boxes themselves are rows of "xml/active_config.pbd" and "xml/active_award.pbd".

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "module/model/CCSvrMsg.h"
+class CCSvrMsg;
 
 // How often the role may still worship today.
 class QNJiShenData {

@@ -1,5 +1,7 @@
 #include "module/qishengtan/QNqishengtan.h"
 
+#include <algorithm>
+
 #include "Hub.h"
 #include "QNMessageBox.h"
 #include "module/Items/inventory/QNPackageModel.h"

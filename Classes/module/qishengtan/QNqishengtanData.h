@@ -3,7 +3,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "module/model/CCSvrMsg.h"
+#include "pb/battle.pb.h"
+
+class CCSvrMsg;
 
 using MyAwardItem = Quen::Msg::SingleAwardItem;  // a card
 

@@ -1,5 +1,7 @@
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
 
+#include <utility>
+
 #include "Hub.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"

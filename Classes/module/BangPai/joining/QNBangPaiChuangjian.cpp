@@ -14,12 +14,6 @@ namespace {
 constexpr Size kCell{268, 470};
 constexpr int kCellZ = QNTableViewCell::kBackgroundZ;
 
-NineSlice* plateOf(const char* file) {
-  NineSlice* plate = NineSlice::create(file);
-  if (plate) plate->setPreferredSize(kCell);
-  return plate;
-}
-
 uint32_t idAt(int index) { return static_cast<uint32_t>(index) + 1; }
 
 }  // namespace
@@ -27,8 +21,8 @@ uint32_t idAt(int index) { return static_cast<uint32_t>(index) + 1; }
 // --- a girl pet
 
 bool QNBangPaiGirlCell::init() {
-  if (!QNTableViewCell::init(kCell, plateOf("panelkit/public/shuzidi.png"),
-                             plateOf("gameUI/common/bangpaicellHighBg.png"))) {
+  if (!QNTableViewCell::init(kCell, createPlate("panelkit/public/shuzidi.png", kCell),
+                             createPlate("gameUI/common/bangpaicellHighBg.png", kCell))) {
     return false;
   }
   const Sprite* foot = picture(this, "gameUI/bangpai/cellBottom.png", {{134, 10}, QNParts::kFoot, kCellZ, kFoot});

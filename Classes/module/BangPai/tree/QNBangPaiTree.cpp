@@ -1,6 +1,7 @@
 #include "module/BangPai/tree/QNBangPaiTree.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Hub.h"
 #include "QNMessageBox.h"

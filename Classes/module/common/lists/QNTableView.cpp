@@ -19,6 +19,12 @@ bool QNTableViewCell::init(Size size, Node* normal, Node* selected) {
   return true;
 }
 
+Node* QNTableViewCell::createPlate(const std::string& file, Size size) {
+  NineSlice* plate = NineSlice::create(file);
+  if (plate) plate->setPreferredSize(size);
+  return plate;
+}
+
 bool QNTableViewCell::addBackground(Node* given, const char* usual, Size size, int tag) {
   Node* background = given;
   if (!given) {

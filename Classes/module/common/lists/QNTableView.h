@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/ui/TableView.h"
 
 // A row with two backgrounds: the second one shows while the row is the chosen one.
@@ -12,6 +14,9 @@ class QNTableViewCell : public engine::TableCell {
   // Without backgrounds of its own the row gets the usual ones, as large as it is. Null when a picture is missing.
   static QNTableViewCell* create(engine::Size size, engine::Node* normal = nullptr, engine::Node* selected = nullptr);
   bool init(engine::Size size, engine::Node* normal = nullptr, engine::Node* selected = nullptr);
+
+  // A background for `init`, stretched to that size. Null when the picture is missing.
+  static engine::Node* createPlate(const std::string& file, engine::Size size);
 
   void setCellHighLight(bool on);
   void setHighlighted(bool on) override;

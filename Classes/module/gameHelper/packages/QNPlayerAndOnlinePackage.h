@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "module/model/CCSvrMsg.h"
+class CCSvrMsg;
 
 // Two kinds of gifts that the award dialog shows: those for being online, one after the other, whose icon in the top
 // menu counts down to the next; and the packages in the bag, some of which wait for a level.

@@ -1,5 +1,7 @@
 #include "module/team/guildBattle/BattleClock.h"
 
+#include <utility>
+
 #include "module/common/text/Colors.h"
 #include "module/viewer/QNCountDownLabel.h"
 
