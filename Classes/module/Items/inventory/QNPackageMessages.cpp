@@ -126,18 +126,18 @@ void QNPackageModel::forgetBagLists() {
 }
 
 // False when there is no such cell.
-bool QNPackageModel::takeCell(Cells& cells, const PackageCell& news) {
-  if (news.cellindex() >= cells.size()) {
-    QNModel::writeToLogFile("no cell %u in a package of %zu", news.cellindex(), cells.size());
+bool QNPackageModel::takeCell(Cells& cells, const PackageCell& update) {
+  if (update.cellindex() >= cells.size()) {
+    QNModel::writeToLogFile("no cell %u in a package of %zu", update.cellindex(), cells.size());
     return false;
   }
-  GridItemData& cell = *cells[news.cellindex()];
-  const ItemOverview& item = news.item();
-  const int32_t index = static_cast<int32_t>(news.cellindex());
+  GridItemData& cell = *cells[update.cellindex()];
+  const ItemOverview& item = update.item();
+  const int32_t index = static_cast<int32_t>(update.cellindex());
   if (item.itemtype() == ITEM_TYPE_EQUIP) {
-    cell.upadateById(news.itemnum(), index, item.itemtype(), item.equip());
+    cell.upadateById(update.itemnum(), index, item.itemtype(), item.equip());
   } else {
-    cell.upadateById(news.itemnum(), index, item.itemtype(), item.props());
+    cell.upadateById(update.itemnum(), index, item.itemtype(), item.props());
   }
   return true;
 }
@@ -167,7 +167,7 @@ void QNPackageModel::takeOrder(const ArrangePackageRsp& answer) {
   }
 }
 
-void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& news) {
+void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& update) {
   if (bag_.empty()) {
     QNModel::writeToLogFile("ERROR:bag not inited!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!");
     return;
@@ -182,12 +182,12 @@ void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& news) {
     return true;
   };
 
-  for (const PackageCell& cell : news.updateddepotcell()) take(depot_, cell);
+  for (const PackageCell& cell : update.updateddepotcell()) take(depot_, cell);
   Cells changed;
-  for (const PackageCell& cell : news.updatedbagcell()) {
+  for (const PackageCell& cell : update.updatedbagcell()) {
     if (!take(bag_, cell)) continue;
     changed.push_back(bag_[cell.cellindex()]);
-    updateShowBagData(changed.back(), news.putitemtopackagetype() == PUT_TO_PACKAGE_TYPE_2);
+    updateShowBagData(changed.back(), update.putitemtopackagetype() == PUT_TO_PACKAGE_TYPE_2);
   }
   GuideEquipCanPut();
   if (hasLost) changed.clear();
@@ -225,10 +225,10 @@ QNPackageModel::Slots* QNPackageModel::findWorn(uint64_t masterId) {
   return nullptr;
 }
 
-void QNPackageModel::takeEquip(const EquipUpdateNotify& news) {
-  const int slot = news.equiptype() - 1;
-  if (const Slots* worn = findWorn(news.masterid())) {
-    (*worn)[static_cast<size_t>(slot)]->upadateById(news.itemnum(), slot, ITEM_TYPE_EQUIP, news.item());
+void QNPackageModel::takeEquip(const EquipUpdateNotify& update) {
+  const int slot = update.equiptype() - 1;
+  if (const Slots* worn = findWorn(update.masterid())) {
+    (*worn)[static_cast<size_t>(slot)]->upadateById(update.itemnum(), slot, ITEM_TYPE_EQUIP, update.item());
   }
 }
 

@@ -281,10 +281,10 @@ class QNPackageModel : public engine::Ref {
   void forgetBagLists();
   void takeNewCells(const Quen::Msg::ActivateCellsRsp& answer);
   void takeOrder(const Quen::Msg::ArrangePackageRsp& answer);
-  void processAllUpdateCells(const Quen::Msg::CellsUpdateNotify& news);
+  void processAllUpdateCells(const Quen::Msg::CellsUpdateNotify& update);
   void updateShowBagData(const Cell& changed, bool isGain);
-  bool takeCell(Cells& cells, const Quen::Msg::PackageCell& news);
-  void takeEquip(const Quen::Msg::EquipUpdateNotify& news);
+  bool takeCell(Cells& cells, const Quen::Msg::PackageCell& update);
+  void takeEquip(const Quen::Msg::EquipUpdateNotify& update);
   void takeAllEquips(const Quen::Msg::AllBodyEquipsQryRsp& answer);
   void takeMysteryGoods(const Quen::Msg::MysteryItemListQryRsp& answer);
   void takeMysteryPurchase(uint32_t cfgId);

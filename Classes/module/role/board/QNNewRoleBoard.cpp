@@ -77,8 +77,8 @@ bool QNNewRoleBoard::init(uint64_t roleId) {
     setUpGradeNewGuide();
     pointAtTabs();
   }
-  for (const char* news : {QNDragBetweenGrideController::kItemsChanged, news::kAttributes, news::kExp}) {
-    notifications::observe(news, {this, &QNNewRoleBoard::redraw});
+  for (const char* name : {QNDragBetweenGrideController::kItemsChanged, news::kAttributes, news::kExp}) {
+    notifications::observe(name, {this, &QNNewRoleBoard::redraw});
   }
   notifications::observe(news::kUnitInfo, {this, &QNNewRoleBoard::upDateOtherPetInfo});
   return true;

@@ -68,8 +68,8 @@ bool QNNewXiuLian::init() {
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) addBar(n);
   for (const GuidePointer& pointer : kAtWash) pointer.showIfBegun(this, getButton(kWash));
   for (const GuidePointer& pointer : kAtTrain) pointer.showIfBegun(this, getButton(kTrain));
-  for (const char* news : {news::kTrainingData, news::kTrained}) {
-    notifications::observe(news, {this, &QNNewXiuLian::upDateTrainUI});
+  for (const char* name : {news::kTrainingData, news::kTrained}) {
+    notifications::observe(name, {this, &QNNewXiuLian::upDateTrainUI});
   }
   notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNNewXiuLian::updateXisuiUI});
   scheduleUpdate();
