@@ -3,6 +3,7 @@
 #include "QNMessageBox.h"
 #include "module/BangPai/QNBangPaiLayer.h"
 #include "module/BangPai/members/QNBangPaiMemberLayer.h"
+#include "module/BangPai/tree/QNBangPaiTree.h"
 #include "practice/server/handlers/Guilds.h"
 #include "social/Social.h"
 
@@ -31,6 +32,10 @@ class GuildPlay : public Social<Base> {
   // Returns when what it opens has popped in, also after several answers.
   void go(const engine::Node* panel, int button) {
     this->tapButton(panel, button);
+    this->skip(0.5);
+  }
+  void closeTree() {
+    this->tapButton(Base::template panel<QNBangPaiTree>()->toWindow({971, 641}));  // its close button has no tag
     this->skip(0.5);
   }
   Ids requests() { return this->sentOf(Quen::Msg::CS_MSG_SELF_GUILD_QRY, Quen::Msg::CS_MSG_GUILD_BEAUTY_INTERACT); }

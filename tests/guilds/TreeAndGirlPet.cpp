@@ -20,10 +20,6 @@ class GuildTree : public GuildPlay<> {
  protected:
   static Tree* tree() { return panel<Tree>(); }
   static Node* side() { return tree()->getChildByTag(Tree::kBackground)->getChildByTag(Tree::kSide); }
-  void close() {
-    tapButton(tree()->toWindow({971, 641}));
-    skip(0.5);
-  }
 };
 
 TEST_F(GuildTree, IsWateredUntilItGivesItsRewardOnce) {
@@ -42,7 +38,7 @@ TEST_F(GuildTree, IsWateredUntilItGivesItsRewardOnce) {
   skip(30);
   tapMenu(side(), Tree::kWater);
   EXPECT_TRUE(readBox().starts_with("神树的成长达到60"));
-  close();
+  closeTree();
   EXPECT_FALSE(tree());
   EXPECT_TRUE(shows(guild(), "顾清影给神树浇水"));
 
@@ -54,7 +50,7 @@ TEST_F(GuildTree, IsWateredUntilItGivesItsRewardOnce) {
   for (int visit = 0; visit < 2; ++visit) {
     tapMenu(side(), Tree::kReward);
     EXPECT_EQ(readBox(), text("getAwardTips"));
-    close();
+    closeTree();
     go(guild(), QNBangPaiLayer::kTree);
   }
   EXPECT_EQ(sent(CS_MSG_GUILD_TREE_REWARD_GET).size(), 1u);

@@ -6,7 +6,6 @@
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
 #include "module/BangPai/joining/QNBangPaiGuideLayer.h"
 #include "module/BangPai/members/QNBangPaiEnlist.h"
-#include "module/BangPai/tree/QNBangPaiTree.h"
 #include "tour/Chapter.h"
 
 using namespace Quen::Msg;
@@ -56,8 +55,7 @@ TEST_P(GuildsTour, CaresForTreeAndGirlPet) {
   answer(QNMessageBox::kOk);
   skip(0.4);
   picture("tree");
-  tapButton(panel<QNBangPaiTree>()->toWindow({971, 641}));
-  skip(0.5);
+  closeTree();
 
   go(guild(), QNBangPaiLayer::kGirlPet);
   tapCaption(text("aifu"));
