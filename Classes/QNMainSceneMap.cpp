@@ -27,6 +27,7 @@ namespace {
 
 constexpr int kMapLayerZ = 100;
 constexpr int kFloatTextZ = 9999;
+constexpr int kDailyTask = 3;  // a "task_type"
 
 Ptr<QNVmb> loadGround(const std::string& name) { return name.empty() ? Ptr<QNVmb>() : QNVmb::create("stage/" + name); }
 
@@ -207,7 +208,7 @@ void QNMainScene::InitAllNpcMissionList() {
   };
   for (unsigned i = 0; i < tasks->count(); ++i) {
     const QNTextReader* task = tasks->objectAtIndex(i);
-    if (task->getInt("task_type") == 3) continue;
+    if (task->getInt("task_type") == kDailyTask) continue;
     addTask(tasks->keyAtIndex(i), task->getUInt("id_npc_to_accept_task"), "id_npc_to_accept_task = ");
     addTask(tasks->keyAtIndex(i), task->getUInt("id_npc_to_commit_task"), "id_npc_to_commit_task =");
   }
@@ -240,7 +241,7 @@ QNStageObjectPlayer* QNMainScene::getPlayerPlayerObject(QNOnePlayerInfo& player)
     const bool wasLeaving = figure->leaveAfterArrival || figure->getActionByTag(QNStageObjectPlayer::kLeaveAction);
     figure->stopActionByTag(QNStageObjectPlayer::kLeaveAction);
     figure->leaveAfterArrival = false;
-    if (wasLeaving || !figure->isWalking()) {  // one who walks on knows better where it is
+    if (wasLeaving || !figure->isWalking()) {  // a walking figure is ahead of its record
       figure->stopWalking();
       figure->PlayStandAni();
       figure->setPosition(getPlaceOf(player));
@@ -279,7 +280,7 @@ QNStageObjectPlayer* QNMainScene::getPlayerPlayerObject(QNOnePlayerInfo& player)
   return figure;
 }
 
-// Whose place is unknown or blocked stands where one enters the scene.
+// A player whose place is unknown or blocked stands at the scene's entrance.
 Vec2 QNMainScene::getPlaceOf(const QNOnePlayerInfo& player) const {
   const Quen::Msg::Position& position = player.info.position();
   const Vec2 place{static_cast<float>(position.x()), static_cast<float>(position.y())};

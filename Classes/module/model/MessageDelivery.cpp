@@ -4,8 +4,8 @@
 #include <string>
 #include <type_traits>
 
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/AchievementTitle/QNAchieveTitleData.h"

@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/common/widgets/QNProgressBar.h"
@@ -21,10 +22,8 @@ namespace {
 
 constexpr int kZ = 107;
 constexpr int kNoNetworkZ = 30010;
-constexpr float kTextSize = 24;
 constexpr Size kBoxSize{544, 300};
 const Rect kBoxInsets{{0, 0}, {363, 247}};
-constexpr Color3 kBoxText = colors::kCream;
 
 constexpr const char* kChecking = "正在进行资源检测....";
 constexpr const char* kCopying = "资源初始化中，请您稍等片刻..";
@@ -62,10 +61,8 @@ bool QNDownload::init() {
   }
   status_ = kChecking;
   if (std::atoi(manager_.getClientVersion().c_str()) != 0) {
-    Label* version = Label::create(manager_.getClientVersion(), QNLabelTTF::kPlainFont, kTextSize);
-    version->setAnchor({0, 1});
-    version->setPosition(toNode({0, Director::get().getWindowSize().height}) - Vec2{0, 10});
-    addChild(version, kZ, kVersion);
+    const Vec2 corner = toNode({0, Director::get().getWindowSize().height}) - Vec2{0, 10};
+    QNParts::label(this, manager_.getClientVersion(), {}, {corner, QNParts::kTopLeft, kZ, kVersion});
   }
   setTouchEnabled(true);
   scheduleOnce(&QNDownload::prepareUpdate, 0.2f);
@@ -87,16 +84,9 @@ void QNDownload::addPictures() {
   QNLayout::setMidByAnchorPoint(bar, {0.68f, 0.17f});
   bar->setCurrentProgress(0);
 
-  const auto addText = [bar](int tag, Vec2 position, Vec2 anchor) {
-    Label* label = Label::create("", QNLabelTTF::kPlainFont, kTextSize);
-    label->setAnchor(anchor);
-    label->setPosition(position);
-    QNLabelTTF::addShadow(label);
-    bar->addChild(label, kZ, tag);
-  };
   const Size size = bar->getContentSize();
-  addText(kPercent, {size.width / 2, 0}, {0.5f, 1});
-  addText(kStatus, {size.width / 2, size.height}, {0.5f, 0});
+  QNLabelTTF::addShadow(QNParts::label(bar, "", {}, {{size.width / 2, 0}, {0.5f, 1}, kZ, kPercent}));
+  QNLabelTTF::addShadow(QNParts::label(bar, "", {}, {{size.width / 2, size.height}, QNParts::kFoot, kZ, kStatus}));
 }
 
 QNProgressBar* QNDownload::getBar() const { return getChild<QNProgressBar>(kBar); }
@@ -117,18 +107,15 @@ NineSlice* QNDownload::getMessageBox(const std::string& text, int kind, Callback
     QNLayout::setScaleByRate(button);
     QNLayout::setScaleByRate(second);
   }
-  Label* label = Label::create(text, QNLabelTTF::kPlainFont, kTextSize, {kBoxSize.width * 0.9f, kBoxSize.height},
-                               HAlign::Center, VAlign::Center);
-  label->setColor(kBoxText);
-  label->setPosition(middle, kBoxSize.height / 2 + 40);
-  box->addChild(label);
+  QNParts::label(box, text, {.color = colors::kCream, .box = {kBoxSize.width * 0.9f, kBoxSize.height}},
+                 {{middle, kBoxSize.height / 2 + 40}, QNParts::kMiddle});
   return box;
 }
 
 void QNDownload::showBox(const std::string& text, int z, void (QNDownload::*onButton)()) {
   removedMessageBox();
   NineSlice* box = getMessageBox(text, 1, {this, onButton});
-  if (!box) return (this->*onButton)();  // a way on without it
+  if (!box) return (this->*onButton)();  // without its picture, as if the player had agreed
   addChild(box, z);
   QNLayout::setMidByAnchorPoint(box);
 }

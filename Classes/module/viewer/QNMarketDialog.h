@@ -11,7 +11,7 @@ class Node;
 
 // Leads the player to the mall when something is short: it asks whether to go and buy, and the mall opens with the
 // wanted item marked and in view.
-//   if (copper < price) return model->marketDialog->offerCopper(this, true, false);
+//   if (copper < price) return hub().marketDialog->offerCopper(this, true, false);
 class QNMarketDialog : public engine::Ref {
  public:
   static constexpr int kPetStore = 1;

@@ -40,7 +40,7 @@ struct PayGoldCost {
 
 // Stands between a button that costs something and what it does. Whoever can't pay is led to the recharge panel; who
 // can is asked, unless the player has said for this kind of purchase, since the role logged in, not to be asked again.
-//   model->payMessage->check(PAY_TREE, 50, this, {this, &QNTree::upgrade}, model->getString("tree_upgrade"));
+//   hub().payMessage->check(PAY_TREE, 50, this, {this, &QNTree::upgrade}, say("tree_upgrade"));
 class QNPayMessage : public engine::Ref {
  public:
   // Gold: `cost`, or when that is 0 the price of the items. The boxes open on the node; a guide points at

@@ -9,7 +9,7 @@
 // Fills texts that come from data files or the server and hold places for values: "%s", "%d", "%u", "%f" with their
 // flags, width and precision, and "%%". Such a text is never given to printf: what it asks for too much stays empty,
 // what it doesn't know stays as it is written, and values it has no place for are left out.
-//   QNFormat::text(model->getString("leftday"), days)
+//   QNFormat::text(say("leftday"), days)
 namespace QNFormat {
 
 class Value {

@@ -33,7 +33,7 @@ size_t lengthOfCharacter(std::string_view text) {
   return character < least || character > 0x10ffff || isHalf || character == 0xfeff ? 0 : length;
 }
 
-// Any byte counts as a digit of a colour: one that is none, mostly as 0.
+// Any byte is taken as a hexadecimal digit; most of those that are none count as 0.
 unsigned colorDigit(char byte) {
   const unsigned place = (static_cast<unsigned char>(byte) - '0') & 63u;
   if (place < 10) return place;
@@ -175,7 +175,7 @@ void QNRichText::readColor() {
   strokeNeedsColor_ = false;
 }
 
-// Reads at most so many characters, a sign among them; what is larger than anything asked for stays at that.
+// Reads at most `most` characters, a minus sign included. A huge number is cut to a million, so nothing overflows.
 int QNRichText::readNumber(size_t most) {
   constexpr int kEnough = 1'000'000;
   const bool negative = !rest_.empty() && rest_.front() == '-';
