@@ -63,6 +63,11 @@ bool QNSceneController::switchSceneById(int sceneId) {
   return true;
 }
 
+// Who has logged in there comes from nowhere. Then, and when the town of before is closed, the first one is the way out.
+bool QNSceneController::returnToTown() {
+  return switchSceneById(hub().getReturnSceneId()) || switchSceneById(getSceneIdByIndex(kFirstCity));
+}
+
 // A role that is nowhere, or in a scene that this game doesn't know, begins in the first town.
 void QNSceneController::CreateSceneById(int sceneId) {
   QNModel::writeToLogFile("CreateSceneById");

@@ -1,5 +1,7 @@
 #include "module/scene/QNSceneModel.h"
 
+#include <algorithm>
+
 #include <iterator>
 
 #include "Hub.h"
@@ -14,7 +16,8 @@ namespace {
 bool isOneself(uint32_t playerId) { return playerId == hub().getPlayerId(); }
 
 engine::Vec2 toPoint(const Position& position) {
-  return {static_cast<float>(position.x()), static_cast<float>(position.y())};
+  constexpr float kFarthest = 1e6;  // beyond every map, and still a z order
+  return {std::min(static_cast<float>(position.x()), kFarthest), std::min(static_cast<float>(position.y()), kFarthest)};
 }
 
 void logPlayer(const char* what, uint32_t playerId, int index, const OneInfo& info) {

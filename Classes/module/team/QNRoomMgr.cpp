@@ -210,7 +210,7 @@ void QNRoomMgr::leaveCopy() {
   const QNMainScene* scene = QNMainScene::get();
   if (!scene || scene->checkIfNormalScene()) return;
   clearRoomInfo();
-  QNSceneController::switchSceneById(hub().getReturnSceneId());
+  QNSceneController::returnToTown();
 }
 
 // An invitation may have come just before this room. Its box is closed, because refusing it would clear the record.

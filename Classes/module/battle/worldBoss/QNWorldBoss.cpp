@@ -30,7 +30,6 @@ namespace {
 
 constexpr int kPriority = -128;
 constexpr int kOpeningTag = 10002;  // on a box
-constexpr int kFirstTown = 10;
 
 bool isFight(int phase) {
   return phase == WORLD_BOSS_STATE_FIGHT1 || phase == WORLD_BOSS_STATE_FIGHT2 || phase == WORLD_BOSS_STATE_FIGHT3;
@@ -230,8 +229,6 @@ void QNWorldBoss::showBoxAwards(const BossRewardBoxGetRsp& box) {
                {.at = QNParts::middleOf(this) - Vec2{278, 232}, .z = 101});
 }
 
-// A player who has logged in on this map has no scene to return to.
 void QNWorldBoss::closeCallBack() {
-  const int home = hub().getReturnSceneId();
-  if (QNSceneController::switchSceneById(home != 0 ? home : kFirstTown)) setButtonEnabled(kLeave, false);
+  if (QNSceneController::returnToTown()) setButtonEnabled(kLeave, false);
 }
