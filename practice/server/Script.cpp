@@ -43,6 +43,10 @@ void Script::answer(int msgId, Handler handler) {
   call([&] { answers_[msgId] = std::move(handler); });
 }
 
+void Script::tamper(std::function<void(SvrMsg&)> change) {
+  call([&] { server_.onReply = std::move(change); });
+}
+
 std::optional<CltMsg> Script::waitFor(int msgId, int milliseconds) {
   const CltMsg* found = nullptr;
   const auto look = [&] {

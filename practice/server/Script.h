@@ -28,6 +28,7 @@ class Script {
   void ignore(int msgId) {
     answer(msgId, [](const Quen::Msg::CltMsg&, World&, Reply&) {});
   }
+  void tamper(std::function<void(Quen::Msg::SvrMsg&)> change);  // with every answer from now on; empty: with none
   // The next request of that id, in the order they came, that no earlier call has had; waits for it.
   std::optional<Quen::Msg::CltMsg> waitFor(int msgId, int milliseconds = 5000);
   std::vector<Quen::Msg::CltMsg> getRequests();  // all since the start

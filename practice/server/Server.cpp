@@ -24,7 +24,10 @@ std::string frame(const std::string& message) {
 
 Reply::~Reply() {
   if (!server_) return;
-  for (const SvrMsg& message : messages_) server_->send(client_, message);
+  for (SvrMsg& message : messages_) {
+    if (server_->onReply) server_->onReply(message);
+    server_->send(client_, message);
+  }
 }
 
 SvrMsgBody& Reply::add(int msgId) {

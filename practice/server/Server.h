@@ -66,6 +66,8 @@ class Server {
   std::function<bool(const Quen::Msg::CltMsg& request, Reply& reply)> listener;
   // Hears of a request that nobody answers and of an answer that can't be sent; they are on standard error too.
   std::function<void(const std::string& line)> onComplaint;
+  // May change every message that a handler sends, just before it leaves.
+  std::function<void(Quen::Msg::SvrMsg& message)> onReply;
 
   // For tests that move the time themselves: the clock stands at that moment until `pass` moves it.
   void holdClock(int64_t milliseconds);

@@ -1,170 +1,195 @@
-// A finger without a plan plays the game. Nothing may crash or leak, and from wherever it stops, taps lead
-// back to the town. For a longer run: QUEN_SEEDS=40 QUEN_MOVES=3000 ./check finger
+// A finger without a plan plays the game, as several roles and against several servers. Nothing may crash or leak, and
+// from wherever it stops, taps lead back to the town.
+//
+// For a longer run, which also tells what it has reached:  QUEN_SEEDS=40 QUEN_MOVES=3000 ./check finger
+// QUEN_FIRST_SEED begins elsewhere than at 1; QUEN_LOG=1 shows every target that is touched.
 
 #include <cstdlib>
-#include <random>
-#include <set>
+#include <iostream>
+#include <memory>
 
-#include "QNMessageBox.h"
-#include "engine/ui/EditBox.h"
-#include "engine/ui/MenuItem.h"
-#include "engine/ui/TableView.h"
-#include "module/gameHelper/settings/QNSetup.h"
+#include "finger/Finger.h"
+#include "finger/Liar.h"
 #include "module/model/QNSocketController.h"
-#include "support/game/PlayTest.h"
+#include "practice/server/Feature.h"
+#include "practice/server/handlers/Guilds.h"
+#include "practice/server/handlers/Tasks.h"
 
-using namespace engine;
+using namespace Quen::Msg;
+using practice::Reply;
+using practice::World;
 
 namespace {
-
-constexpr uint32_t kCopyGate = 1000005;
 
 int setting(const char* name, int usual) {
   const char* text = std::getenv(name);
   return text ? std::atoi(text) : usual;
 }
 
-class RandomFinger : public PlayTest, public testing::WithParamInterface<int> {
- protected:
-  RandomFinger() : PlayTest(GetParam() % 2 ? Size{1280, 720} : Size{1280, 960}), dice_(GetParam()) {}
+// What all seeds together have reached, told at the end of a longer run.
+class Reach : public testing::Environment {
+ public:
+  static inline std::set<std::string> panels, troubles;
+  static inline std::set<int> requests;
 
-  void move() {
-    const size_t kind = roll(100);
-    if (EditBox::getOpened() && kind < 70) {
-      typeSomething();
-    } else if (kind < 64) {
-      tap(aim());
-    } else if (kind < 72) {
-      tapTwice();
-    } else if (kind < 80) {
-      tap(anywhere());
-    } else if (kind < 88) {
-      drag(aim(), roll(2) ? aim() : anywhere(), 0.1);
-    } else if (kind < 92) {
-      holdAndDrag();
-    } else if (kind < 95) {
-      back();
-    } else if (kind < 96 && isInTown()) {
-      model->runToStageObj(kCopyGate);  // too far for chance
-      skip(8);
-    } else {
-      skip(static_cast<double>(roll(6)));
+  void TearDown() override {
+    if (!std::getenv("QUEN_SEEDS")) return;
+    std::set<std::string> unsent;
+    for (const auto& [id, handler] : practice::gameServer()) {
+      if (!requests.contains(id)) unsent.insert(MSG_ID_Name(id));
     }
-    rest();
+    for (const std::string& line : troubles) std::cout << "trouble: " << line << "\n";
+    std::cout << requests.size() << " kinds of requests sent\n";
+    tell("panels opened", panels);
+    tell("more that the server would answer", unsent);
   }
-
-  // Mostly in what lies in front.
-  Vec2 aim() {
-    std::vector<Vec2> targets;
-    for (const Node* part : partsOfTheScreen()) {
-      collect(part, targets);
-      if (!targets.empty() && roll(4) > 0 && part->getZ() > QNMenuController::kHudZ) break;
-    }
-    return targets.empty() ? anywhere() : targets[roll(targets.size())];
-  }
-
-  // It stays in the game: the question whether to leave it, and the settings with their ways out, are closed at once.
-  void rest() {
-    Director::get().setFramesDrawn(true);
-    step(0.05 + static_cast<double>(roll(4)) * 0.2);
-    Director::get().setFramesDrawn(false);
-    if (Node* front = QNModel::getFrontLayer()) front->removeChildByTag(QNModel::kExitBoxTag);
-    if (QNSetup* setup = panel<QNSetup>()) setup->remove();
-  }
-
-  static bool isInTown() {
-    return town() && town()->isOnStage() && town()->checkIfNormalScene() && !box() &&
-           std::ranges::none_of(town()->getChildren(), [](const Ptr<Node>& child) {
-             return panelTags::isPanel(child->getTag()) || child->getTag() == panelTags::kRecharge;
-           });
-  }
-
-  size_t roll(size_t sides) { return dice_() % sides; }
 
  private:
-  Vec2 anywhere() {
-    const Size window = Director::get().getWindowSize();
-    return {static_cast<float>(roll(static_cast<size_t>(window.width))),
-            static_cast<float>(roll(static_cast<size_t>(window.height)))};
+  static void tell(const char* what, const std::set<std::string>& names) {
+    std::cout << names.size() << " " << what << ":";
+    for (const std::string& name : names) std::cout << " " << name;
+    std::cout << "\n";
   }
+};
+[[maybe_unused]] const auto* const reach = testing::AddGlobalTestEnvironment(new Reach);
 
-  // The foremost first.
-  static std::vector<const Node*> partsOfTheScreen() {
-    std::vector<const Node*> parts;
-    for (const Ptr<Node>& layer : stage()->getChildren()) {
-      for (const Ptr<Node>& part : layer->getChildren()) parts.push_back(part.get());
+class RandomFinger : public Finger, public testing::WithParamInterface<int> {
+ protected:
+  RandomFinger() : Finger(seed()) {}
+  static unsigned seed() { return static_cast<unsigned>(GetParam()); }
+
+  // --- who plays
+
+  void enterAsSomebody() {
+    switch (seed() % 5) {
+      case 0:
+        return enterNew();
+      case 1:
+        return enterAdvanced(asChiefWithGoods);
+      case 2:
+        return enterNew([this](World& world) { inMidStory(world, 3 + roll(26)); });
+      case 3:
+        return enterAdvanced();
+      default:
+        return enterAdvanced(asPoor);
     }
-    std::ranges::reverse(parts);
-    return parts;
   }
 
-  // A layer that takes touches may be a grid with many things on it.
-  static int countTargets(const Node* node) {
-    if (const auto* item = dynamic_cast<const MenuItem*>(node)) return item->isEnabled() ? 1 : 0;
-    if (dynamic_cast<const TableCell*>(node)) return 1;
-    const auto* layer = dynamic_cast<const Layer*>(node);
-    if (!layer || !layer->isTouchEnabled() || dynamic_cast<const QNMenu*>(node)) return 0;
-    const float width = layer->getContentSize().width;
-    return width < 200 ? 1 : width < 800 ? 6 : 0;
+  static void asChiefWithGoods(World& world) {
+    Reply nobody;
+    practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), world.roles.playing, GUILD_POSITION_CHIEF);
+    fillBag(world, {{10121, 1}, {617002, 1}, {2001, 7}, {2101, 400}, {3111, 9}, {4221, 1}, {5112, 5}, {622001, 8}});
+    world.role().set_wash(20000);
+    --world.today().loginAwardsTaken;
   }
 
-  void collect(const Node* node, std::vector<Vec2>& targets) {
-    if (!node->isVisible()) return;
-    const Rect window{{}, Director::get().getWindowSize()};
-    const Rect box = node->getContentBox();
-    const auto within = [this](float length) { return length * static_cast<float>(10 + roll(80)) / 100; };
-    for (int count = countTargets(node); count > 0; --count) {
-      const Vec2 point = node->toWindow(box.origin + Vec2{within(box.size.width), within(box.size.height)});
-      if (window.contains(point) && node->canBeSeenAt(point)) targets.push_back(point);
+  // The guides of the coming features are still before it.
+  static void inMidStory(World& world, size_t tasksDone) {
+    world.ofRole<practice::TaskBook>().storyDone = tasksDone;
+    world.role().set_level(20);
+  }
+
+  static void asPoor(World& world) {
+    world.role().set_gold(30);
+    world.role().set_copper(3000);
+    world.role().set_tili(10);
+  }
+
+  // --- against whom
+
+  // Of twenty requests it refuses one, passes over one and answers two late. A login always works.
+  void roughenServer() {
+    const auto dice = std::make_shared<std::minstd_rand>(seed());
+    for (const auto& [id, handler] : practice::gameServer()) {
+      if (id == CS_MSG_ROLE_LOGIN) continue;
+      server.answer(id, [dice, usual = handler](const CltMsg& request, World& world, Reply& reply) {
+        const auto luck = (*dice)() % 20;
+        if (luck == 0) return reply.refuse(0x9001);
+        if (luck == 1) return;
+        if (luck > 3) return usual(request, world, reply);
+        reply.after(static_cast<int>((*dice)() % 10'000),
+                    [=](World& then, Reply& late) { usual(request, then, late); });
+      });
     }
-    for (const Ptr<Node>& child : node->getChildren()) collect(child.get(), targets);
   }
 
-  void tapTwice() {
-    const Vec2 point = aim();
-    tap(point);
-    step(roll(2) ? 0.02 : 0.12);
-    tap(point);
+  // Every fourth message, but for those that could end the session.
+  void makeServerLie() {
+    server.tamper([liar = std::make_shared<Liar>(seed()), dice = std::minstd_rand(seed())](SvrMsg& message) mutable {
+      const int id = message.msghead().msgid();
+      if (id != CS_MSG_COMM_SVR_MSG && id != CS_MSG_ROLE_LOGIN && dice() % 4 == 0) liar->distort(message);
+    });
   }
 
-  void holdAndDrag() {
-    press(aim());
-    skip(0.7);
-    moveTo(aim());
-    release();
+  // The ids of all that the server can say without ending the session, from one id to another.
+  static std::vector<int> messageIds(int first, int last) {
+    std::vector<int> ids;
+    for (int id = first; id <= last; ++id) {
+      const bool endsSession = id == CS_MSG_ROLE_REMOVE || id == CS_MSG_ROLE_LOGOUT || id == CS_MSG_PLAYER_LOGOUT;
+      if (MSG_ID_IsValid(id) && !endsSession) ids.push_back(id);
+    }
+    return ids;
   }
 
-  void typeSomething() {
-    static const std::string texts[] = {"7",           "0",       "-5", "99999999999", "云中鹤",
-                                        "对小莲说:好", "%s%n#g1", " ",  ":",           std::string(300, 'w')};
-    type(texts[roll(std::size(texts))]);
-    if (EditBox* open = EditBox::getOpened()) open->pressReturn();
+  void hear(int id, const SvrMsgBody& nonsense) {
+    receive(id, [&](SvrMsgBody& body) { body = nonsense; });
   }
 
-  std::minstd_rand dice_;
+  // Ids go by hundreds: those beside the last request's are what the open panel listens to.
+  void hearOfTheOpenPanel(const SvrMsgBody& nonsense) {
+    const int hundred = sentIds().back() / 100 * 100;
+    const std::vector<int> ids = messageIds(hundred, hundred + 99);
+    hear(ids[roll(ids.size())], roll(5) ? nonsense : SvrMsgBody());
+  }
+
+  // --- the game
+
+  void play(const std::function<void()>& betweenMoves = [] {}) {
+    for (int moves = setting("QUEN_MOVES", 200); moves > 0; --moves) {
+      move();
+      betweenMoves();
+      ASSERT_TRUE(model->socketController->isConnected());
+      ASSERT_FALSE(engine::Director::get().hasEnded());
+    }
+    EXPECT_TRUE(findBackToTown()) << testing::PrintToString(textsOf(stage()));
+    Reach::panels.merge(panelsSeen);
+    for (const CltMsg& request : server.getRequests()) Reach::requests.insert(request.msghead().msgid());
+  }
 };
 
-TEST_P(RandomFinger, BreaksNothingAndFindsBackToTheTown) {
-  // Every third has the guide and the story before it.
-  GetParam() % 3 == 0 ? enterNew() : enterAdvanced();
-  for (int moves = setting("QUEN_MOVES", 400); moves > 0; --moves) {
-    move();
-    ASSERT_TRUE(model->socketController->isConnected());
-    ASSERT_FALSE(Director::get().hasEnded());
-  }
-  for (int taps = 0; taps < 1500 && !isInTown(); ++taps) {
-    tap(aim());
-    rest();
-  }
-  EXPECT_TRUE(isInTown()) << testing::PrintToString(textsOf(stage()));
+TEST_P(RandomFinger, WithAGoodServer) {
+  enterAsSomebody();
+  play();
   EXPECT_EQ(server.getComplaints(), std::vector<std::string>());
-  if (std::getenv("QUEN_SEEDS")) {
-    for (const std::string& line : log.getTroubles()) std::cout << "trouble: " << line << "\n";
-    const std::vector<int> ids = sentIds();
-    for (const int id : std::set(ids.begin(), ids.end())) std::cout << "sent: " << id << "\n";
-  }
+  for (const std::string& line : log.getTroubles()) Reach::troubles.insert(line);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomFinger, testing::Range(1, 1 + setting("QUEN_SEEDS", 4)));
+TEST_P(RandomFinger, WithARoughServer) {
+  enterAsSomebody();
+  roughenServer();
+  play();
+}
+
+TEST_P(RandomFinger, WithALyingServer) {
+  enterAsSomebody();
+  makeServerLie();
+  play();
+}
+
+TEST_P(RandomFinger, WithAServerThatBabbles) {
+  enterAsSomebody();
+  Liar liar(seed());
+  SvrMsgBody nonsense = liar.invent();
+  for (const int id : messageIds(MSG_ID_MIN, MSG_ID_MAX)) hear(id, nonsense);
+  rest();
+  play([&] {
+    if (roll(20) == 0) nonsense = liar.invent();
+    if (roll(3) == 0) hearOfTheOpenPanel(nonsense);
+  });
+}
+
+const int kFirstSeed = setting("QUEN_FIRST_SEED", 1);
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomFinger, testing::Range(kFirstSeed, kFirstSeed + setting("QUEN_SEEDS", 2)),
+                         testing::PrintToStringParamName());
 
 }  // namespace

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <random>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "finger/Curiosity.h"
+#include "support/game/Bag.h"
+#include "support/game/Hud.h"
+
+// A player without a plan: it taps, drags, holds, types and waits, mostly on what it has not touched yet. It never
+// leaves the game. The same seed makes the same moves.
+class Finger : public WithItems<WithHud<PlayTest>> {
+ protected:
+  explicit Finger(unsigned seed);
+
+  void move();
+  bool findBackToTown();  // by taps alone, to a town whose buttons work
+  void rest();            // for a moment
+  size_t roll(size_t sides) { return dice_() % sides; }
+
+  std::set<std::string> panelsSeen;
+
+ private:
+  const Target& aim();
+  engine::Vec2 anyTarget();
+  engine::Vec2 anywhere();
+  void look();
+
+  void tapOnce();
+  void tapTwice();
+  void tapBlindly();
+  void tapTwoQuickly();
+  void tapWithTwoFingers();
+  void hold();
+  void flick();
+  void carry();
+  void typeSomething();
+  void pressBack();
+  void idle();
+  void goFar();
+
+  void stayInTheGame();
+  static bool isInTown();
+  bool doButtonsWork();
+
+  std::minstd_rand dice_;
+  Curiosity curiosity_;
+  Targets targets_;  // on the screen now; at least one is open
+};
