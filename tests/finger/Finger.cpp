@@ -7,7 +7,7 @@
 #include "module/Items/shops/depot/QNDepotController.h"
 #include "module/Items/shops/depot/QNNPCShopController.h"
 #include "module/common/panel/QNParts.h"
-#include "module/gameHelper/QNSetup.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/scene/QNStageObject.h"
 
 using namespace engine;

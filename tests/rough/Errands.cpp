@@ -18,48 +18,36 @@
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
-#include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/shops/auction/QNAuctionLayer.h"
 #include "module/Items/shops/auction/QNAuctionTips.h"
 #include "module/Items/shops/depot/QNDepotController.h"
-#include "module/Items/shops/depot/QNNPCShopController.h"
-#include "module/Items/shops/mall/MarketListBoard.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/Items/shops/mystery/QNMysticalStore.h"
 #include "module/Items/shops/mystery/QNMysticalTips.h"
 #include "module/Items/tips/QNChooseNum.h"
-#include "module/Items/tips/QNPropsTips.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/arena/QNNewPvp.h"
 #include "module/battle/copies/QNCopyInfo.h"
-#include "module/battle/copies/QNCopyItem.h"
 #include "module/battle/copies/QNCopyListScene.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
-#include "module/battle/escort/QNGirlInfo.h"
-#include "module/battle/lineup/DragItem.h"
 #include "module/battle/lineup/LineUpLayer.h"
 #include "module/battle/tower/QNSkyBattleField.h"
-#include "module/battle/worldBoss/QNBufState.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/chat/QNNewChatLayer.h"
-#include "module/chat/mail/QNMailContent.h"
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/common/dialogs/QNAwardList.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/dialogs/QNItemInfo.h"
-#include "module/common/panel/Patience.h"
-#include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNFigureLayer.h"
-#include "module/friend/QNFriendTips.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/gameHelper/QNGameHelper.h"
 #include "module/gameHelper/loginAward/QNLoginAward.h"
+#include "module/gameHelper/settings/QNSetup.h"
 #include "module/jishen/QNJiShen.h"
 #include "module/magicWeapon/QNMagicWeapon.h"
 #include "module/mission/QNNPCMissionController.h"
-#include "module/mission/QNTaskTalk.h"
 #include "module/mission/panel/QNMissionTypeContainer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/occult/QNOccultSciences.h"
@@ -67,11 +55,7 @@
 #include "module/openServerSale/QNLevelGift.h"
 #include "module/payCharge/QNNewPayLayer.h"
 #include "module/qishengtan/QNqishengtan.h"
-#include "module/role/board/QNNewEquipUp.h"
 #include "module/role/board/QNNewRoleBoard.h"
-#include "module/role/board/QNNewXiuLian.h"
-#include "module/role/head/QNRoleHead.h"
-#include "module/role/pets/PetsMgr.h"
 #include "module/role/pets/QNXianyuanlu.h"
 #include "module/role/ranks/QNRankList.h"
 #include "module/role/vip/QNVipViewLayer.h"
@@ -79,16 +63,10 @@
 #include "module/team/copy/QNMutiCopy.h"
 #include "module/team/copy/QNMutiCopyAward.h"
 #include "module/team/copy/QNMutipeopleCopy.h"
-#include "module/team/copy/TeamCopies.h"
 #include "module/team/guildBattle/QNGuildPK.h"
 #include "module/viewer/QNCountDownLabel.h"
-#include "practice/server/handlers/Gifts.h"
-#include "practice/server/handlers/Tasks.h"
-#include "practice/server/handlers/WorldBoss.h"
 
 using namespace engine;
-using namespace Quen::Msg;
-using practice::World;
 
 // --- steps
 
@@ -111,6 +89,20 @@ Errands::Step Errands::hud(int tag) {
 Errands::Step Errands::caption(const char* key) {
   return [key](Errands& player) { player.tapCaption(player.text(key)); };
 }
+
+Errands::Step Errands::saying(const char* words) {
+  return [words](Errands& player) { player.tapCaption(words); };
+}
+
+Errands::Step Errands::onRow(int index) {
+  return on([index] { return rowOfList(index); });
+}
+
+Errands::Step Errands::inRow(int index) {
+  return on([index] { return findFirst<MenuItem>(rowOfList(index)); });
+}
+
+const Node* Errands::rowOfList(int index) { return panel<TableView>() ? panel<TableView>()->getCell(index) : nullptr; }
 
 Errands::Step Errands::item(uint32_t cfgId, uint32_t mask) {
   return [=](Errands& player) { player.tapItem(player.inBag(cfgId, mask)); };
@@ -185,6 +177,7 @@ const Node* Errands::findWayOut() {
       by(panel<QNAwardList>(), QNAwardList::kCloseButton),
       by(panel<QNCommonAward>(), QNCommonAward::kCloseButton),
       by(panel<QNItemInfo>(), QNItemInfo::kCloseButton),
+      by(panel<QNSetup>(), QNSetup::kCloseButton),
       by(panel<QNChooseNum>(), QNChooseNum::kCancel),
       by(panel<QNAuctionTips>(), QNAuctionTips::kCancel),
       closing(panel<QNKeepGuideLayer>(), panel<QNCopyMop>(), panel<QNCopyInfo>(), panel<QNMysticalTips>(),
@@ -227,298 +220,4 @@ bool Errands::findBackToTown() {
     wait(0.75);
   }
   return isInTown();
-}
-
-// --- the table
-
-std::vector<Errands::Errand> Errands::all() {
-  using namespace buttonTags;
-  using Board = QNNewRoleBoard;
-  using Guild = QNBangPaiLayer;
-  using Members = QNBangPaiMemberLayer;
-  using LineUp = Quen::LineUpLayer;
-  constexpr int kTrousers = 4;
-  const auto then = [](Steps first, const Steps& more) {
-    first.insert(first.end(), more.begin(), more.end());
-    return first;
-  };
-
-  const Preparation withGoods = [](World& world) {
-    fillBag(world, {{10121, 1}, {2001, 7}, {2101, 400}, {3111, 9}, {4221, 1}, {5112, 5}, {5121, 9}, {622001, 8}});
-  };
-  const Preparation asChief = [](World& world) {
-    practice::Reply nobody;
-    practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), world.roles.playing, GUILD_POSITION_CHIEF);
-  };
-  const Preparation withFruits = [](World& world) {
-    world.ofRole<practice::Farm>().fruits = {{4, 1, world.now()}, {3, 1, world.now() + 900}};
-  };
-  const Preparation withAwardDue = [](World& world) { --world.today().loginAwardsTaken; };
-  const Preparation withTaskDone = [](World& world) {
-    practice::TaskBook& book = world.ofRole<practice::TaskBook>();
-    book.storyDone = 1;
-    book.taken.assign(1, {});
-    book.taken[0].set_taskid(101100101);  // a guide follows it
-    book.taken[0].set_status(TASK_STATUS_DONE);
-  };
-  const Preparation withGem = [](World& world) {
-    fillBag(world, {{3111, 2}});
-    world.things().worn[kRole][kTrousers + 1].set_improvelevel(6);
-  };
-  const Preparation withDepot = [=](World& world) {
-    withGoods(world);
-    world.things().depot[0] = world.things().bag[0];
-  };
-
-  const auto tips = [](int button) {
-    return on([button] { return QNPropsTips::getTipsOnMainScene()->getButton(button); });
-  };
-  const auto page = [](int tab) { return Steps{hud(panelTags::kRoleHead), on<Board>(tab), pause(0.5)}; };
-  static const auto cellOfList = [](int index) {
-    return panel<TableView>() ? panel<TableView>()->getCell(index) : nullptr;
-  };
-  const auto cell = [](int index) { return on([index] { return cellOfList(index); }); };
-  const auto inCell = [](int index) { return on([index] { return findFirst<MenuItem>(cellOfList(index)); }); };
-  const Steps ranks = {[](Errands&) { town()->enterRankList(); }};
-  const Steps vip = {[](Errands&) { town()->enterVip(); }};
-  const Steps copy = {[](Errands&) { town()->enterCopyList(11); }, onFirstButtonOf<QNCopyItem>(), pause(0.5)};
-  const Steps arena = {hud(kArena), pause(1)};
-  const Steps road = {hud(kEscort), on<QNEscortGirl>(QNEscortGirl::kRob)};
-  const Steps boss = {pause(1.5), hud(kWorldBoss),
-                      until([] { return QNWorldBoss::get() && QNWorldBoss::get()->getPhase() != 0; })};
-  const Steps members = {hud(kGuild), on<Guild>(Guild::kMembers)};
-  const Steps girlPet = {hud(kGuild), on<Guild>(Guild::kGirlPet)};
-  const Step chooseCopy = [](Errands& player) { player.tapCopy(kCopy); };
-  const Steps inRoom = {pause(1.5), hud(kTeamCopy), chooseCopy, yes};
-  const Step start = [](Errands& player) { player.startWhenReady(); };
-  const Steps inTeamCopy = then(inRoom, {start, until([] { return display() != nullptr; })});
-  const Steps atGuildBoard = {hud(panelTags::kChatButton),
-                              write<QNNewChatLayer>("盟战"),
-                              on<QNNewChatLayer>(QNNewChatLayer::kSend),
-                              [](Errands&) { town()->closeViewerByTag(panelTags::kChat); },
-                              start,
-                              until([] { return board() != nullptr; })};
-  const Steps toShopkeeper = {[](Errands& player) { player.model->runToStageObj(1000004); },
-                              until([] { return panel<QNNPCMissionController>() != nullptr; })};
-  const Step readTalk = [](Errands& player) {
-    for (int line = 0; panel<QNTaskTalk>() && line < 10; ++line) player.tapButton(Vec2{640, 400});
-  };
-  const Steps trousers = then(page(Board::kStrengthenTab), {[](Errands& player) {
-                                player.tapItem(panel<Board>()->getChildByTag(Board::kGrid)->getChildByTag(kTrousers));
-                              }});
-  const Step socket = [](Errands& player) {
-    player.tap(widgetOf(panel<QNNewEquipUp>(), QNNewEquipUp::kFirstSocket));
-    player.wait(1);
-  };
-  const Steps setGem = {socket, [](Errands& player) { player.doubleTap(player.inBag(3111, ITEM_MASK_GEM)); }};
-  const Step withGemSet = [=](Errands& player) {
-    if (player.items().getItemNums(3111) == 2) player.follow(setGem);
-  };
-  const auto dragPet = [](uint32_t index, int place) -> Step {  // to no place: off the formation
-    return [=](Errands& player) {
-      const Node* pet = panel<LineUp>()->getItem(player.model->getPetsMgr()->getPetId(index));
-      player.drag(middleOf(pet), place < 0 ? Vec2{1130, 160} : middleOf(panel<LineUp>()->getCell(place)));
-    };
-  };
-  const auto unlisted = [](auto create, int tag) -> Step {  // no button opens it
-    return [=](Errands&) { QNParts::put(town(), create(), {.at = {20, 10}, .z = 10003, .tag = tag}); };
-  };
-  const auto inGrid = [](int index) {
-    return findFirst<QNGridItemsController>(panel<QNBagNeighbour>())->getChildByTag(index);
-  };
-  const Step fetchFromDepot = [=](Errands& player) {
-    Node* bag = QNParts::add(town(), Node::create(), {.tag = panelTags::kBag});  // it only has to be open
-    player.doubleTap(inGrid(0));
-    bag->removeFromParent();
-  };
-  const Step runOutOfTime = [](Errands& player) {
-    const auto seconds = TeamCopy::find(kCopy)->seconds;
-    player.model->serverTimeDiff += seconds;
-    player.wait(2);
-    player.model->serverTimeDiff -= seconds;
-  };
-  const Steps afterDuel = then(
-      arena, {on<QNNewPvp>(QNNewPvp::kFirstRival + 4), [](Errands& player) { player.fightAndLeave(); }, pause(1.5)});
-  const Step beatBoss = [](Errands& player) {
-    player.server.change([](World& world) {
-      practice::BossEvent& event = world.of<practice::BossEvent>();
-      event.phase = WORLD_BOSS_STATE_WAIT2;
-      event.pauseEnd = world.now() + 600;
-    });
-    player.wait(3);
-  };
-  const Step walkToBox = [](Errands& player) {
-    player.forgetSent();
-    town()->runToStageObj(9900021);
-    player.pass([&] { return !player.sent(CS_MSG_BOSS_REWARD_BOX_GET).empty(); }, 20);
-  };
-  const Steps escorting = {hud(kEscort),
-                           [](Errands& player) {
-                             if (!panel<QNEscortAndRob>())
-                               player.follow({on<QNEscortGirl>(QNEscortGirl::kEscort), yes});
-                           },
-                           pause(1)};
-  const Step showOnlineGift = [](Errands& player) {
-    player.model->getMenuManager()->setTopMenuArray(MENU_ROLE, false);  // whose slot it shares
-    player.model->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, true);
-    town()->manageTopMenu();
-    player.pass([] { return shows(town(), "可领取"); }, 90);
-  };
-
-  // clang-format off
-  return {
-      // --- items and the role
-      {"Use", CS_MSG_USE_ITEM, {hud(kBag)}, {item(2001), tips(QNPropsTips::kUse)}, 0, withGoods},
-      {"Sell", CS_MSG_SELL_PACKAGE_ITEMS, {hud(kBag)},
-       {item(2001), tips(QNPropsTips::kSale), on<QNChooseNum>(QNChooseNum::kCommit)}, 0, withGoods},
-      {"Smelt", CS_MSG_SMELT, {hud(kBag), on<QNBagController>(QNBagController::kSmeltTab), pause(0.5)},
-       {item(2101, ITEM_MASK_CAN_DROP), on<QNBagSmelt>(QNBagSmelt::kSmelt), yes}, 0, withGoods},
-      {"MergeGems", CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE, {hud(kBag), item(3111), tips(QNPropsTips::kUse), pause(0.5)},
-       {on<QNGemNewUpgrade>(QNGemNewUpgrade::kUpgrade)}, 0, withGoods},
-      {"Strengthen", CS_MSG_IMPROVE_EQUIP, page(Board::kStrengthenTab), {on<QNNewEquipUp>(QNNewEquipUp::kStrengthen)}},
-      {"Wash", CS_MSG_WASH, page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kWash), yes}},
-      {"Train", CS_MSG_TRAIN, page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kTrain), yes}, 0,
-       [](World& world) { world.role().set_wash(20000); }},
-      {"SaveTraining", CS_MSG_SAVE_TRAIN,
-       then(page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kTrain), yes}),
-       {on<QNNewXiuLian>(QNNewXiuLian::kSave)}, kBareIsYes | kOnce, [](World& world) { world.role().set_wash(20000); }},
-      {"SetGem", CS_MSG_LOAD_GEM, trousers, setGem, kRestless, withGem},
-      {"TakeGemOut", CS_MSG_UNLOAD_GEM, then(trousers, {withGemSet}), {socket, yes}, 0, withGem},
-      {"BuyStamina", CS_MSG_BUY_TILI, {}, {on<Quen::QNRoleHead>(Quen::QNRoleHead::kBuyStamina), yes, yes}, kBareIsYes,
-       [](World& world) { world.role().set_tili(20); }},
-      {"TakeTask", CS_MSG_TASK_ACCEPT,
-       {pause(1), on([] { return town()->getChildByTag(panelTags::kDailyBoard); }),
-        until([] { return panel<QNNPCMissionController>() != nullptr; })},
-       {on<QNNPCMissionController>(QNNPCMissionController::kAction)}, kOnce},
-      {"HandIn", CS_MSG_TASK_COMMIT, {pause(patience::kSeconds)},
-       then(toShopkeeper, {on<QNNPCMissionController>(QNNPCMissionController::kAction), readTalk}), 0, withTaskDone},
-
-      // --- shops and recharge
-      {"MallList", CS_MSG_MALL_STORE_ITEM, {hud(kMarket)}, {on<QNMarketLayer>(QNMarketLayer::kFirstTab + 2)}},
-      {"MallGoods", CS_MSG_MALL_BUY_ITEM, {hud(kMarket)},
-       {onFirstButtonOf<MarketListItem>(), on<QNChooseNum>(QNChooseNum::kCommit)}, kBareIsYes},
-      {"MallLimited", CS_MSG_MALL_BUY_LIMIT_ITEM, {hud(kMarket)}, {on<QNMarketLayer>(QNMarketLayer::kBuyLimited)},
-       kBareIsYes},
-      {"AuctionList", CS_MSG_AUCTION_ITEM_LIST_QRY, {}, {hud(kAuction)}, kOnce},
-      {"Bid", CS_MSG_INCREASE_BID_PRICE, {hud(kAuction)},
-       {on<QNAuctionLayer>(QNAuctionLayer::kFirstBid + 1), on<QNAuctionTips>(QNAuctionTips::kCommit)}},
-      {"MysteryList", CS_MSG_MYSTERY_ITEM_LIST_QRY, {hud(kMysteryShop)},
-       {on<QNMysticalStore>(QNMysticalStore::kRefresh), yes}},
-      {"MysteryGoods", CS_MSG_BUY_MYSTERY_ITEMS, {hud(kMysteryShop)},
-       {on<QNMysticalStore>(QNMysticalStore::kFirstGoods), on<QNMysticalTips>(QNMysticalTips::kBuy), yes}},
-      {"NpcGoods", CS_MSG_BUY_ITEMS_FROM_NPC_SHOP,
-       {unlisted([] { return QNNPCShopController::create(); }, panelTags::kNpcShop)},
-       {on([=] { return findFirst<MenuItem>(inGrid(1)); }), on<QNChooseNum>(QNChooseNum::kCommit)}},
-      {"Depot", CS_MSG_MOVE_ITEMS_BAG_DEPOT, {unlisted([] { return QNDepotController::create(); }, panelTags::kDepot)},
-       {fetchFromDepot}, 0, withDepot},
-      {"Order", CS_MSG_CHARGE_APPLY_ORDER_ID, {hud(kRecharge)}, {inCell(0)}},
-      {"FirstPayGift", CS_MSG_FIRST_PAY_GET, {hud(kFirstPay)}, {on<QNNewFirstPay>(QNNewFirstPay::kTake)}, kOnce},
-
-      // --- growth
-      {"Recruit", CS_MSG_CALL_PET, {hud(kPets), cell(1)}, {on<QNXianyuanlu>(QNXianyuanlu::kRecruit)}, 0, withGoods},
-      {"Feed", CS_MSG_ADD_PET_COMPOSE_DEGREE, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kOwnPage)},
-       {caption("Pet_optimize")}, 0, withGoods},
-      {"Dismiss", CS_MSG_DESTROY_PET, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kFirstJobPage + 1)}, {caption("Pet_Bye"), yes}},
-      {"Refine", CS_MSG_WORSHIP_FAIRY_WEAPON, {hud(kMagicWeapon)},
-       {on<QNMagicWeapon>(QNMagicWeapon::kCommonRefine), caption("ok")}, 0, withGoods},
-      {"Science", CS_MSG_UP_TEAM_MYSTERY, {hud(kOccult)}, {on<QNOccultSciences>(QNOccultSciences::kFirstUpgrade)}},
-      {"VipDaily", CS_MSG_VIP_EVERY_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kDailyButton)}, kBareIsYes},
-      {"VipOnce", CS_MSG_VIP_ONCE_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kOnceButton)}, kBareIsYes},
-      {"RankList", CS_MSG_QRY_RANK_INFO, {}, ranks, kOnce},
-      {"RankWorship", CS_MSG_RANK_WORSHIP, ranks, {caption("worship")}},
-
-      // --- copies and contests
-      {"Formation", CS_MSG_FORMATION_UPGRADE, {hud(kLineUp)}, {on<LineUp>(LineUp::kUpgrade), yes}},
-      {"MovePet", CS_MSG_DRAG_BETWEEN_POSITIONS, {hud(kLineUp)}, {dragPet(0, 7)}},
-      {"BenchPet", CS_MSG_REMOVE_PARTNER_FROM_FORMATION, {hud(kLineUp)}, {dragPet(0, -1)}},
-      {"EliteList", CS_MSG_CAN_MOP_BAT_LIST, {}, {hud(kEliteCopies)}, kOnce},
-      {"EliteReset", CS_MSG_HIGH_COPY_RESET, {hud(kEliteCopies)}, {on<QNCopyListScene>(QNCopyListScene::kReset), yes},
-       kBareIsYes | kOnce},
-      {"Sweep", CS_MSG_START_MOP, copy, {on<QNCopyInfo>(QNCopyInfo::kSweepOnce)}},
-      {"OfflineSweep", CS_MSG_START_OFFLINE_MOP, copy, {on<QNCopyInfo>(QNCopyInfo::kSweepOffline)}, kOnce},
-      {"ArenaList", CS_MSG_PVP_INFO, {}, arena, kOnce},
-      {"Challenge", CS_MSG_PVP_START, arena, {on<QNNewPvp>(QNNewPvp::kFirstRival)}, kBareIsYes},
-      {"BuyChallenge", CS_MSG_PVP_COUNT, arena, {on<QNNewPvp>(QNNewPvp::kBuy), yes}},
-      {"ArenaRankAward", CS_MSG_PVP_RANK_AWARD, arena, {on<QNNewPvp>(QNNewPvp::kRankAward)}, kBareIsYes},
-      {"ArenaBox", CS_MSG_PVP_AWARD_LIST, afterDuel, {on<QNNewPvp>(QNNewPvp::kBox)}},
-      {"TowerAward", CS_MSG_TOWER_AWARD, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kAward), yes},
-       kBareIsYes},
-      {"TowerReset", CS_MSG_TOWER_RESET, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kReset), yes},
-       kBareIsYes},
-      {"BattleLineUp", CS_MSG_BATTLE_CHG_SCENE, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kFight)}, kOnce},
-      {"BattleRound", CS_MSG_UNIT_BATTLE_START, {hud(kTower)},
-       {on<QNSkyBattleField>(QNSkyBattleField::kFight), pause(4)}, kOnce},
-      {"Escort", CS_MSG_BEAUTY_SEND_START, {hud(kEscort)}, {on<QNEscortGirl>(QNEscortGirl::kEscort), yes}, kBareIsYes},
-      {"Road", CS_MSG_ALL_BEAUTY_INFO, {}, road, kOnce},
-      {"Rob", CS_MSG_BEAUTY_SEND_ROB, road, {on([] { return panel<QNGirlInfo>(); }), caption("yes")}},
-      {"GoldRob", CS_MSG_BEAUTY_SEND_GOLD_ROB, road, {on<QNEscortAndRob>(QNEscortAndRob::kGoldRob), yes}},
-      {"SpeedUp", CS_MSG_BEAUTY_SEND_GOLD_SPEED, escorting, {on<QNEscortAndRob>(QNEscortAndRob::kSpeedUp), yes},
-       kBareIsYes},
-      {"BossBox", CS_MSG_BOSS_REWARD_BOX_GET, then(boss, {beatBoss}), {walkToBox}, kRestless},
-      {"BossBonus", CS_MSG_BOSS_ADD_ATTACK, boss,
-       {on([] { return buttonOf(QNWorldBoss::get()->getChildByTag(QNWorldBoss::kGoldBonus), QNBufState::kButton); }), yes},
-       kRestless},
-
-      // --- company
-      {"Chat", CS_MSG_CHANNEL_CHAT, {hud(panelTags::kChatButton)},
-       {write<QNNewChatLayer>("你好"), on<QNNewChatLayer>(QNNewChatLayer::kSend)}, kRestless},
-      {"OpenMail", CS_MSG_OPEN_MAIL, {hud(kMail)}, {row<QNMailSystem>("见面礼")}},
-      {"TakeMail", CS_MSG_TAKE_MAIL_ITEMS, {hud(kMail)},
-       {row<QNMailSystem>("见面礼"), on<QNMailContent>(QNMailContent::kTake)}},
-      {"FriendList", CS_MSG_FRIEND_LIST, {}, {hud(kFriends)}, kOnce},
-      {"AddFriend", CS_MSG_FRIEND_ADD, {hud(kFriends)}, {write<QNNewFriend>("独孤寒"), on<QNNewFriend>(QNNewFriend::kAdd)},
-       kRestless},
-      {"GuildList", CS_MSG_SELF_GUILD_QRY, {}, {hud(kGuild)}},
-      {"Join", CS_MSG_GUILD_JOIN, {hud(kGuild)}, {inCell(0)}, kBareIsYes | kOnce},
-      {"Found", CS_MSG_GUILD_CREATE, {hud(kGuild), on<QNBangPaiGuideLayer>(QNBangPaiGuideLayer::kFound)},
-       {row<QNBangPaiChuangjian>("疏影"), write<QNBangPaiChuangjian>("青云门"),
-        on<QNBangPaiChuangjian>(QNBangPaiChuangjian::kFound)}, kBareIsYes | kOnce},
-      {"Members", CS_MSG_GUILD_MEM_LIST_QRY, {hud(kGuild)}, {on<Guild>(Guild::kMembers)}, 0, asChief},
-      {"Kick", CS_MSG_GUILD_MEM_KICK, members, {row<Members>("洛青衫"), on<QNFriendTips>(QNFriendTips::kKick), yes},
-       kBareIsYes, asChief},
-      {"GuildTree", CS_MSG_GUILD_TREE_QRY, {hud(kGuild)}, {on<Guild>(Guild::kTree)}, 0, asChief},
-      {"Water", CS_MSG_GUILD_TREE_WATER, {hud(kGuild), on<Guild>(Guild::kTree)}, {caption("jiaoshui")}, 0, asChief},
-      {"GirlPet", CS_MSG_GUILD_BEAUTY_QRY, {hud(kGuild)}, {on<Guild>(Guild::kGirlPet)}, kBareIsYes, asChief},
-      {"Caress", CS_MSG_GUILD_BEAUTY_INTERACT, girlPet, {caption("aifu")}, kBareIsYes, asChief},
-
-      // --- rooms
-      {"TeamCopies", CS_MSG_GET_ALL_ROOM_NUM, {}, {hud(kTeamCopy)}, kBareIsYes},
-      {"CreateRoom", CS_MSG_CREATE_ROOM, {hud(kTeamCopy)}, {chooseCopy, yes}},
-      {"JoinRoom", CS_MSG_JOIN_ROOM, {hud(kTeamCopy)}, {chooseCopy, on<QNMessageBox>(QNMessageBox::kNo)}},
-      {"StartRoom", CS_MSG_BEGIN_ROOM_ACTION, inRoom, {start}, kRestless},
-      {"LeaveRoom", CS_MSG_LEAVE_ROOM, inRoom, {on<QNRoom>(QNRoom::kLeave), yes}, kAsksAnew},
-      {"TeamRound", CS_MSG_UNIT_BATTLE_START, inTeamCopy, {[](Errands& player) { player.attackBoss(1); }, pause(4)}, kOnce},
-      {"TeamBonus", CS_MSG_BUY_MULTI_BUFF, inTeamCopy,
-       {on([] { return buttonOf(display()->getChildByTag(QNMutiCopy::kGoldBuff), QNBufState::kButton); }), yes},
-       kRestless},
-      {"Settlement", CS_MSG_MULTI_PAYMENT, inTeamCopy, {runOutOfTime}, kOnce},
-      {"LeaveTeamCopy", CS_MSG_LEAVE_MULTI_COPY, inTeamCopy, {on<QNMutiCopy>(QNMutiCopy::kLeave)},
-       kAsksAnew | kBareIsYes},
-      {"GuildFight", CS_MSG_START_GUILD_BATTLE, then(atGuildBoard, {pause(10)}),
-       {[](Errands& player) { player.tapFlag(5); }}, kAsksAnew, asChief},
-      {"LeaveGuildBattle", CS_MSG_LEAVE_GUILD_BATTLE, atGuildBoard, {on<QNGuildPK>(QNGuildPK::kLeave), yes}, kAsksAnew,
-       asChief},
-
-      // --- gifts
-      {"LoginAward", CS_MSG_LOGIN_AWARD_GET, {[](Errands&) { town()->enterLoginAward(); }},
-       {on<QNLoginAward>(QNLoginAward::kTake)}, 0, withAwardDue},
-      {"HelperBox", CS_MSG_ACTIVE_TREASURE_OPEN, {hud(kGameHelper)},
-       {on<QNGameHelper>(QNGameHelper::kFirstBox), on<QNCommonAward>(QNCommonAward::kConfirmButton)}},
-      {"LevelGift", CS_MSG_LEVEL_GIFT_GET, {hud(kLevelGift)}, {inCell(0)}},
-      {"OnlineGift", CS_MSG_ONLINE_GIFT_AWARD, {showOnlineGift},
-       {hud(kOnlinePackage), on<QNCommonAward>(QNCommonAward::kConfirmButton)}, kBareIsYes,
-       [](World& world) { world.ofRole<practice::GiftBook>().onlineGift = 1; }},
-      {"GiftCode", CS_MSG_ACTIVE_CARD, {hud(kGiftCode)},
-       {write<QNActivation>("TAOHUAWU88888888"), on<QNActivation>(QNActivation::kRedeem)}, kBareIsYes},
-      {"Pray", CS_MSG_CARD_ROLL_INFO, {hud(kAltar)}, {on<QNqishengtan>(QNqishengtan::kPray), yes}},
-      {"PickCard", CS_MSG_CARD_ROLL_SELECT_AWARD, {hud(kAltar), on<QNqishengtan>(QNqishengtan::kPray), pause(3.5)},
-       {on<QNqishengtan>(QNqishengtan::kFirstCard)}},
-      {"Worship", CS_MSG_WORSHIP, {hud(kWorship)}, {on<QNJiShen>(QNJiShen::kForCopper), yes}},
-      {"Plant", CS_MSG_CREATE_NEW_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kFirstSlot + 2), inCell(0), yes}, 0, withFruits},
-      {"Treat", CS_MSG_WATER_FERT, {hud(kFarm), on<QNTree>(QNTree::kFirstSlot + 1)},
-       {on<QNTree>(QNTree::kDew), on<QNItemInfo>(QNItemInfo::kUseButton)}, 0, withFruits},
-      {"Harvest", CS_MSG_PICK_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kPickAll)}, 0, withFruits},
-      {"GrowTree", CS_MSG_UPGRADE_TREE, {hud(kFarm)}, {on<QNTree>(QNTree::kUpgrade), yes}, 0, withFruits},
-  };
-  // clang-format on
 }

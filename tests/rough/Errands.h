@@ -17,10 +17,12 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
   using Finder = std::function<const engine::Node*()>;
 
   enum Traits {
-    kBareIsYes = 1,  // the answer has no body anyway, or none that is read
-    kOnce = 2,       // the tap that asks also leads elsewhere: there is no second one in the same visit
-    kAsksAnew = 4,   // the same, and from there the way out is the request itself
-    kRestless = 8,   // its texts change also without an answer
+    kBareIsYes = 1,     // the answer has no body anyway, or none that is read
+    kOnce = 2,          // the tap that asks also leads elsewhere: there is no second one in the same visit
+    kAsksAnew = 4,      // the same, and from there the way out is the request itself
+    kRestless = 8,      // its texts change also without an answer
+    kWithBoxes = 16,    // and so do its boxes
+    kEndsSession = 32,  // when it is answered
   };
   // Something that makes the player wait for the server.
   struct Errand {
@@ -33,7 +35,8 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
 
     friend void PrintTo(const Errand& errand, std::ostream* out) { *out << errand.name; }
   };
-  static std::vector<Errand> all();
+  using Table = std::vector<Errand>;
+  static Table all();  // ErrandTable.cpp
 
  protected:
   void follow(const Steps& steps);
@@ -43,6 +46,16 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
   bool findBackToTown();  // by taps
 
  private:
+  static Table ofTheRole();
+  static Table inShops();
+  static Table ofGrowth();
+  static Table inContests();
+  static Table inCompany();
+  static Table inRooms();
+  static Table forGifts();
+  static void withGoods(practice::World& world);
+
+  static const engine::Node* rowOfList(int index);
   static const engine::Node* buttonIn(const engine::Node* panel, int tag);  // of its layout or built in code
   static const engine::Node* findWayOut();
 
@@ -69,6 +82,9 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
   }
   static Step hud(int tag);
   static Step caption(const char* key);
+  static Step saying(const char* words);
+  static Step onRow(int index);                         // of the first list on the screen
+  static Step inRow(int index);                         // its button
   static Step item(uint32_t cfgId, uint32_t mask = 0);  // in the open bag
   static Step pause(double seconds);
   static Step until(std::function<bool()> condition);

@@ -18,7 +18,8 @@ namespace {
 
 constexpr int kRefusal = 0x9001;
 constexpr int kLateSeconds = 12;
-constexpr double kPatience = 5;  // of a player, before the next tap
+constexpr int kLongestWalk = 20;  // seconds, for what is asked on arriving somewhere
+constexpr double kPatience = 5;   // of a player, before the next tap
 
 class RoughServer : public Errands, public testing::WithParamInterface<Errands::Errand> {
  protected:
@@ -43,13 +44,15 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
       if (sent(errand.request).empty()) seenBeforeAsking_ = readPanels();
       follow({one});
     }
-    ASSERT_FALSE(sent(errand.request).empty()) << "nothing was asked for: " << testing::PrintToString(textsOf(stage()));
+    const auto hasAsked = [this] { return !sent(errand.request).empty(); };
+    ASSERT_TRUE(pass(hasAsked, kLongestWalk)) << "nothing was asked for: " << testing::PrintToString(textsOf(stage()));
   }
 
   void leave() { ASSERT_TRUE(findBackToTown()) << "no way out of " << testing::PrintToString(textsOf(stage())); }
 
   void expectNothingWon() {
     EXPECT_FALSE(panel<QNAwardList>() || panel<QNCopyMop>() || panel<QNBattleResult>());
+    if (errand.traits & kWithBoxes) return;
     for (const QNMessageBox* shown : findAll<QNMessageBox>(stage())) {
       EXPECT_TRUE(shows(shown, model->getTextByErrorCode(kRefusal))) << testing::PrintToString(textsOf(shown));
     }
@@ -93,7 +96,7 @@ TEST_P(RoughServer, LetsThePlayerOutWithNothingWonOrPaid) {
   tryInVain("refused", [](const CltMsg&, World&, Reply& reply) { reply.refuse(kRefusal); });
   tryInVain("never answered", [](const CltMsg&, World&, Reply&) {});
   if (!(errand.traits & kBareIsYes)) tryInVain("no body", [](const CltMsg&, World&, Reply& reply) { reply.add(); });
-  if (HasFatalFailure()) return;
+  if (HasFatalFailure() || errand.traits & kEndsSession) return;
 
   SCOPED_TRACE("answered when the player has left");
   answerAsUsual();
@@ -112,7 +115,6 @@ TEST_P(RoughServer, LetsThePlayerOutWithNothingWonOrPaid) {
   EXPECT_EQ(ownRole::number(ROLE_COPPER), role.copper());
 }
 
-INSTANTIATE_TEST_SUITE_P(At, RoughServer, testing::ValuesIn(Errands::all()),
-                         [](const auto& errand) { return errand.param.name; });
+INSTANTIATE_TEST_SUITE_P(At, RoughServer, testing::ValuesIn(Errands::all()), testing::PrintToStringParamName());
 
 }  // namespace

@@ -1,69 +1,104 @@
 // A role that enters after another one finds nothing of it.
 
 #include <algorithm>
-#include <map>
+#include <fstream>
+#include <iterator>
 #include <set>
+#include <span>
 
+#include "engine/base/Clock.h"
+#include "engine/services/Files.h"
+#include "engine/services/Settings.h"
 #include "module/Items/shops/mall/MarketModel.h"
 #include "module/openServerSale/QNActivation.h"
 #include "module/role/ranks/RankModel.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNMarketDialog.h"
+#include "practice/server/handlers/Chat.h"
 #include "rough/Errands.h"
 
 using namespace Quen::Msg;
 
 namespace {
 
-class SecondRole : public Errands {
+class SecondRole : public Errands {};
+
+// The first role logs out in the middle of an errand. Then the server forgets everything and the clock is put back,
+// and so all that the next role sees or asks for differently has stayed in the game.
+class Twin : public Errands, public testing::WithParamInterface<Errands::Errand> {
  protected:
-  // Those that change nothing which the server shares among its roles.
-  static std::vector<Errand> ownErrands() {
-    static const std::set<std::string> names = {
-        "Use",      "MergeGems", "Strengthen", "MallGoods",  "Feed",      "Refine", "Science", "VipDaily", "Sweep",
-        "TakeMail", "AddFriend", "TowerAward", "LoginAward", "HelperBox", "Pray",   "Worship", "Harvest"};
-    std::vector<Errand> errands = all();
-    std::erase_if(errands, [](const Errand& errand) { return !names.contains(errand.name); });
-    EXPECT_EQ(errands.size(), names.size());
-    return errands;
-  }
+  using Record = std::set<std::string>;  // of texts seen and requests sent
 
-  void enterTwin() {
-    enterAdvanced([](practice::World& world) {
-      for (const Errand& errand : ownErrands()) {
-        if (errand.prepare) errand.prepare(world);
-      }
+  Record visit(const Errand& errand) {
+    server.change([](practice::World& world) {
+      world = {};
+      world.town.others.clear();
+      world.of<practice::Chatter>().quiet = true;
     });
-    ASSERT_TRUE(findBackToTown());
+    engine::clock::set(kStart);
+    server.holdClock(kStart);
+    model->lastMenuRelease = 0;  // by the clock it is still to come
+    const size_t earlier = server.getRequests().size();
+    Record record;
+    const auto note = [&record](const std::string& when) {
+      for (const std::string& text : textsOf(stage())) record.insert(when + ": " + text);
+    };
+
+    enterAdvanced(errand.prepare);
+    note("entered");
+    EXPECT_TRUE(findBackToTown());
+    follow(errand.open);
+    note("opened");
+    follow(errand.ask);
+    note("asked");
+    const std::vector<CltMsg> requests = server.getRequests();
+    for (const CltMsg& request : std::span(requests).subspan(earlier)) {
+      record.insert(MSG_ID_Name(request.msghead().msgid()) + " " + request.msgbody().SerializeAsString());
+    }
+    return record;
   }
 
-  std::map<std::string, Texts> lookAround() {
-    std::map<std::string, Texts> seen;
-    for (const Errand& errand : ownErrands()) {
-      SCOPED_TRACE(errand.name);
-      follow(errand.open);
-      seen[errand.name] = readPanels();
-      EXPECT_TRUE(findBackToTown());
+  static Texts without(const Record& all, const Record& known) {
+    Texts rest;
+    std::ranges::set_difference(all, known, std::back_inserter(rest));
+    return rest;
+  }
+
+  // But for those that are meant to outlast a role: the reminders that were switched off, and the day of the tower.
+  static Texts readSettings() {
+    engine::settings::flush();
+    std::ifstream file(engine::files::getWritablePath() + "settings.txt");
+    Texts lines;
+    for (std::string line; std::getline(file, line);) {
+      if (!line.starts_with("KeepGuide_NotAgain_") && !line.starts_with("offlineguide")) lines.push_back(line);
     }
-    return seen;
+    return lines;
   }
 };
 
-TEST_F(SecondRole, SeesEveryPanelAsItsTwinDidAtFirst) {
-  enterTwin();
-  const auto atFirst = lookAround();
-  for (const Errand& errand : ownErrands()) {
-    SCOPED_TRACE(errand.name);
-    follow(errand.open);
-    follow(errand.ask);
-    wait(8);  // for what it brings about
-    ASSERT_FALSE(sent(errand.request).empty()) << testing::PrintToString(textsOf(stage()));
-    ASSERT_TRUE(findBackToTown());
-  }
-
-  enterTwin();
-  for (const auto& [name, texts] : lookAround()) EXPECT_EQ(texts, atFirst.at(name)) << name;
+TEST_P(Twin, SeesAndAsksWhatTheFirstRoleDid) {
+  runEmptyScene();  // so that both logins take the same frames
+  const Record first = visit(GetParam());
+  EXPECT_EQ(readSettings(), Texts());
+  const Record second = visit(GetParam());
+  EXPECT_EQ(without(second, first), Texts());
+  EXPECT_EQ(without(first, second), Texts());
 }
+
+// Each is a login twice over, so one errand stands for all of its feature.
+Errands::Table oneOfEachFeature() {
+  const std::set<std::string> names = {
+      "Sell",      "Smelt",     "Train",        "SetGem",    "HandIn",    "MallGoods", "Bid",        "MysteryGoods",
+      "Depot",     "Order",     "FirstPayGift", "Feed",      "Refine",    "Science",   "VipDaily",   "RankWorship",
+      "PlacePet",  "Sweep",     "OfflineSweep", "Challenge", "BossBonus", "Escort",    "Whisper",    "BattleRound",
+      "TakeMail",  "LookUp",    "Water",        "Caress",    "TeamBonus", "Invite",    "GuildFight", "LoginAward",
+      "HelperBox", "LevelGift", "GiftCode",     "PickCard",  "Worship",   "Treat"};
+  Errands::Table errands = Errands::all();
+  std::erase_if(errands, [&](const Errands::Errand& errand) { return !names.contains(errand.name); });
+  return errands;
+}
+
+INSTANTIATE_TEST_SUITE_P(After, Twin, testing::ValuesIn(oneOfEachFeature()), testing::PrintToStringParamName());
 
 TEST_F(SecondRole, FindsNothingInWhatOutlivesARole) {
   enterAdvanced();
