@@ -4,10 +4,15 @@
 
 #include "QNMessageBox.h"
 #include "engine/ui/EditBox.h"
+#include "module/Items/grid/QNCellItem.h"
+#include "module/Items/shops/QNUndergroundMarket.h"
 #include "module/Items/shops/depot/QNDepotController.h"
 #include "module/Items/shops/depot/QNNPCShopController.h"
+#include "module/battle/lineup/DragItem.h"
+#include "module/chat/QNChatModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/gameHelper/settings/QNSetup.h"
+#include "module/role/stronger/QNWantStrong.h"
 #include "module/scene/QNStageObject.h"
 
 using namespace engine;
@@ -37,7 +42,7 @@ void Finger::move() {
   };
   static constexpr Move moves[] = {
       {63, &Finger::tapOnce},          {8, &Finger::tapTwice}, {3, &Finger::tapBlindly}, {4, &Finger::tapTwoQuickly},
-      {4, &Finger::tapWithTwoFingers}, {2, &Finger::hold},     {3, &Finger::flick},       {5, &Finger::carry},
+      {4, &Finger::tapWithTwoFingers}, {2, &Finger::hold},     {3, &Finger::flick},      {5, &Finger::carry},
       {1, &Finger::pressBack},         {4, &Finger::idle},     {3, &Finger::goFar},
   };
   look();
@@ -120,22 +125,29 @@ void Finger::flick() {
   drag(from, from + ways[roll(std::size(ways))], 0.05);
 }
 
+// Mostly an item or a figure, if there is one: to a place nearby, or to anywhere.
 void Finger::carry() {
-  const Vec2 from = anyTarget();
-  const Vec2 to = roll(4) ? anyTarget() : anywhere();
+  std::vector<Vec2> things;
+  for (const Target& target : targets_.open) {
+    const Node* node = target.node.get();
+    if (dynamic_cast<const QNCellItem*>(node) || dynamic_cast<const DragItem*>(node)) things.push_back(target.point);
+  }
+  const auto nearby = [this] { return static_cast<float>(roll(400)) - 200; };
+  const Vec2 from = things.empty() || roll(5) == 0 ? anyTarget() : things[roll(roll(things.size()) + 1)];
+  const Vec2 to = roll(3) ? from + Vec2{nearby(), nearby()} : anywhere();
   press(from);
-  if (roll(2)) step(0.7);
+  if (roll(4) > 0) skip(0.35);  // a long press
   moveTo((from + to) * 0.5f);
   moveTo(to);
   release();
 }
 
 void Finger::typeSomething() {
-  static const std::string texts[] = {
-      // what the practice server understands
-      "7", "独孤寒", "竹影清", "青云门", "对慕容雪说:你好", "盟战", "TAOHUAWU88888888",
-      // and what nobody should
-      "0", "-5", "99999999999", "对说:", "%s%n#g1", "#c#", "😀\u202e", "\xe4\xb8", " ", ":", std::string(300, 'w')};
+  static const std::string texts[] = {// what the practice server understands
+                                      "7", "独孤寒", "竹影清", "青云门", "对慕容雪说:你好", "TAOHUAWU88888888",
+                                      // and what nobody should
+                                      "0", "-5", "99999999999", "对说:", "%s%n#g1", "#c#", "😀\u202e", "\xe4\xb8", " ",
+                                      ":", std::string(300, 'w')};
   if (roll(4) > 0) EditBox::getOpened()->setText("");
   type(texts[roll(std::size(texts))]);
   if (EditBox* open = EditBox::getOpened()) open->pressReturn();
@@ -163,7 +175,10 @@ void Finger::goFar() {
       [] { town()->enterCopyList(11); },
       [&] { show(QNDepotController::create(), panelTags::kDepot); },
       [&] { show(QNNPCShopController::create(), panelTags::kNpcShop); },
+      [] { QNUndergroundMarket::create()->showOn(town(), panelTags::kNpcShop); },
+      [] { QNWantStrong::create()->showOn(town(), panelTags::kLastPanel); },
       [this] { model->runToStageObj(kCopyGate); },
+      [this] { model->chatModel->channelChatSend(Quen::Msg::CHAT_CHANNEL_WORLD, "盟战"); },  // for a guild's chief
   };
   const size_t way = roll(std::size(ways));
   trace("far " + std::to_string(way));
@@ -216,5 +231,7 @@ bool Finger::isInTown() {
 // They don't while something unseen takes the touches.
 bool Finger::doButtonsWork() {
   tapButton(hudButton(buttonTags::kCornerSetup));
-  return panel<QNSetup>() != nullptr;
+  QNSetup* settings = panel<QNSetup>();
+  if (settings) settings->remove();
+  return settings != nullptr;
 }

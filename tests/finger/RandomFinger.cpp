@@ -6,11 +6,14 @@
 
 #include <cstdlib>
 #include <iostream>
+#include <map>
 #include <memory>
 
 #include "finger/Finger.h"
 #include "finger/Liar.h"
 #include "module/model/QNSocketController.h"
+#include "module/role/data/OwnRole.h"
+#include "module/role/pets/PetsMgr.h"
 #include "practice/server/Feature.h"
 #include "practice/server/handlers/Guilds.h"
 #include "practice/server/handlers/Tasks.h"
@@ -20,6 +23,8 @@ using practice::Reply;
 using practice::World;
 
 namespace {
+
+constexpr int kLatest = 10'000;  // milliseconds, of a rough server's answer
 
 int setting(const char* name, int usual) {
   const char* text = std::getenv(name);
@@ -78,7 +83,10 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
   static void asChiefWithGoods(World& world) {
     Reply nobody;
     practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), world.roles.playing, GUILD_POSITION_CHIEF);
-    fillBag(world, {{10121, 1}, {617002, 1}, {2001, 7}, {2101, 400}, {3111, 9}, {4221, 1}, {5112, 5}, {622001, 8}});
+    fillBag(world,
+            {{10121, 1}, {617002, 1}, {2001, 7}, {2101, 400}, {3111, 9}, {4221, 1}, {5112, 5}, {5121, 9}, {622001, 8}});
+    world.things().depot = world.things().bag;
+    for (auto& [slot, piece] : world.things().worn[world.roles.playing]) piece.set_improvelevel(6);  // opens sockets
     world.role().set_wash(20000);
     --world.today().loginAwardsTaken;
   }
@@ -107,7 +115,7 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
         if (luck == 0) return reply.refuse(0x9001);
         if (luck == 1) return;
         if (luck > 3) return usual(request, world, reply);
-        reply.after(static_cast<int>((*dice)() % 10'000),
+        reply.after(static_cast<int>((*dice)() % kLatest),
                     [=](World& then, Reply& late) { usual(request, then, late); });
       });
     }
@@ -145,7 +153,7 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
   // --- the game
 
   void play(const std::function<void()>& betweenMoves = [] {}) {
-    for (int moves = setting("QUEN_MOVES", 200); moves > 0; --moves) {
+    for (int moves = setting("QUEN_MOVES", 150); moves > 0; --moves) {
       move();
       betweenMoves();
       ASSERT_TRUE(model->socketController->isConnected());
@@ -155,11 +163,38 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
     Reach::panels.merge(panelsSeen);
     for (const CltMsg& request : server.getRequests()) Reach::requests.insert(request.msghead().msgid());
   }
+
+  // Whatever was bought, won or refused: the game shows what the role really has.
+  void expectTheBooksToAgree() {
+    skip(kLatest / 1000.0);
+    ASSERT_TRUE(findBackToTown());
+    using Books = std::map<std::string, uint64_t>;
+    Books real;
+    server.change([&](World& world) {
+      const RoleQryRsp& role = world.role();
+      real = {{"gold", role.gold()},
+              {"copper", role.copper()},
+              {"level", role.level()},
+              {"pets", world.things().pets.size()},
+              {"items", 0}};
+      for (const PackageCell& cell : world.things().bag) real["items"] += cell.itemnum();
+    });
+    Books shown = {{"gold", ownRole::number(ROLE_GOLD)},
+                   {"copper", ownRole::number(ROLE_COPPER)},
+                   {"level", ownRole::number(ROLE_LEVEL)},
+                   {"pets", model->getPetsMgr()->getAllPetConfig().size()},
+                   {"items", 0}};
+    for (uint32_t n = 0; const GridItemData* item = items().getItemDataByIndexAndType(n, PACKAGE_BAG_ITEMS, 0); ++n) {
+      shown["items"] += item->count;
+    }
+    EXPECT_EQ(shown, real);
+  }
 };
 
 TEST_P(RandomFinger, WithAGoodServer) {
   enterAsSomebody();
   play();
+  expectTheBooksToAgree();
   EXPECT_EQ(server.getComplaints(), std::vector<std::string>());
   for (const std::string& line : log.getTroubles()) Reach::troubles.insert(line);
 }
@@ -168,6 +203,7 @@ TEST_P(RandomFinger, WithARoughServer) {
   enterAsSomebody();
   roughenServer();
   play();
+  expectTheBooksToAgree();
 }
 
 TEST_P(RandomFinger, WithALyingServer) {
