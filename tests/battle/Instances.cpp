@@ -56,6 +56,8 @@ TEST_F(Instances, KnowsItsCopyAlsoAfterAnUnknownOne) {
     EXPECT_EQ(instances().getBattleIndex(), index);
   }
   EXPECT_EQ(instances().getBattleBackGround(), "");
+  EXPECT_EQ(instances().getPercentPosBySceneId(1052), (engine::Vec2{560, 340}));
+  EXPECT_EQ(QNInstanceMgr::getMonsterFrameName(1053), "shandawang");
   EXPECT_EQ(QNInstanceMgr::getMonsterIdsByCopyId(11006005),
             (std::map<uint32_t, uint32_t>{{10002, 4}, {10009, 3}, {10015, 1}}));
   EXPECT_EQ(QNInstanceMgr::getComCopyAttr(11006005, COPY_TILI), "8");

@@ -11,7 +11,7 @@ namespace {
 
 using Entrances = ContestTest;
 
-TEST_F(Entrances, AllFourRefuseWhileAnOfflineSweepRuns) {
+TEST_F(Entrances, AllFourRefuseUntilAnOfflineSweepIsStopped) {
   enterAdvanced();
   model->getOfflineMopData()->reqStartOfflineMop(11006002);
   run(0.1);
@@ -25,6 +25,10 @@ TEST_F(Entrances, AllFourRefuseWhileAnOfflineSweepRuns) {
     EXPECT_EQ(town()->getOpenedViewerTag(), 0);
     EXPECT_EQ(model->getNextSceneId(), 10);
   }
+  tapHud(buttonTags::kArena);
+  answer(QNMessageBox::kYes);
+  town()->enterPVP();  // a reminder lies over the HUD
+  EXPECT_TRUE(panel<QNNewPvp>());
 }
 
 TEST_F(Entrances, TheGuidePointsAtTheFirstThingToDo) {
