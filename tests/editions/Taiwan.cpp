@@ -354,6 +354,11 @@ TEST_F(TaiwanLogin, LearnsHowFullTheServersAre) {
         << each.body;
   }
   EXPECT_EQ(log.count("serverIndex = 10010 Error!"), 1u);
+
+  int port = -1;
+  int full = 0;
+  EXPECT_EQ(chooser()->getIpAndqryOnlinePort(2, port, full), "127.0.0.1");
+  EXPECT_EQ(std::pair(port, full), std::pair(0, 100)) << "the list names no such port";
 }
 
 }  // namespace

@@ -157,6 +157,9 @@ TEST_F(OwnRole, APiecesPowerCountsItsStrengtheningAndItsGem) {
   model->packageModel->resetCurrentArryData();
   // 94.5 is 95 life, which weighs 58.9; 24 attack weigh 43.68.
   EXPECT_EQ(QNBattlePower::getEBattlePowerfromEAttribute(10111, 77), 59 + 44);
+  QN_ATTRIBUTE base{};
+  QNBattlePower::getAttfromAttValue(100, ROLE_PATK, base);
+  EXPECT_EQ(QNBattlePower::getNextComposeEBPower(10111, 77, base, QNBattlePower::kAsItIs), 59 + 226);
 }
 
 TEST_F(OwnRole, TheFormationThatComesAfterTheLoginIsNoRise) {

@@ -1,3 +1,4 @@
+#include "Hub.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/power/QNBattlePower.h"
 #include "module/role/vip/QNVipData.h"
@@ -9,7 +10,6 @@ using namespace Quen::Msg;
 // The attributes of the player's role, its pets and other players.
 class Attributes : public ManagerTest {
  protected:
-  QNRolePropertyMgr& roles() const { return *model->getPropertyInstance(); }
   std::string get(EROLEATTRIBUTE attribute, uint64_t role = kRole) const {
     return roles().getRoleAtributeById(role, attribute);
   }

@@ -1,5 +1,6 @@
 #include "module/role/vip/QNVipData.h"
 
+#include "Hub.h"
 #include "QNMessageBox.h"
 #include "engine/draw/Label.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -10,8 +11,6 @@ using namespace Quen::Msg;
 // What the VIP level brings.
 class Vip : public ManagerTest {
  protected:
-  QNVipData& vip() const { return *model->vipData; }
-
   void setLevel(uint32_t level) {
     server.change([level](practice::World& world) { world.roles.find(kRole)->set_viplevel(level); });
     model->getPropertyInstance()->ReqAllInfo();

@@ -26,7 +26,7 @@ TEST_P(GrowthTour, ThePets) {
   answer(QNMessageBox::kNo);
   tapButton(panel<QNXianyuanlu>(), QNXianyuanlu::kOwnPage);
   tapCaption(text("Pet_optimize"));
-  run(0.25);
+  skip(1);
   picture("ownPets");
 }
 
@@ -51,7 +51,7 @@ TEST_P(GrowthTour, TheSciences) {
   arrive();
   tapHud(buttonTags::kOccult);
   tapButton(panel<QNOccultSciences>(), QNOccultSciences::kFirstUpgrade);
-  skip(1);
+  skip(5);  // the banner of the risen power has gone
   picture("sciences");
   const auto table = QNPTController::create("xml/teamskill.cfg");
   QNParts::put(panel<QNOccultSciences>(), QNOccultSciencesTips::create(table->objectForKey(1005)), {{150, 300}});

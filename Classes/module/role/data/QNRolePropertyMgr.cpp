@@ -117,6 +117,7 @@ void QNRolePropertyMgr::replaceRole(const RoleQryRsp& role, bool oneOfAll) {
   }
 
   for (const char* name : {news::kCopper, news::kGold, news::kBattlePower, news::kAttributes}) post(name);
+  // These two change places in an answer about all units.
   post(oneOfAll ? news::kSmeltPoints : news::kExp);
   post(oneOfAll ? news::kExp : news::kSmeltPoints);
   post(news::kPotential);

@@ -4,6 +4,7 @@
 #include "News.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Actions.h"
+#include "module/common/panel/QNParts.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -17,22 +18,14 @@ constexpr float kFillTime = 0.2f;
 }  // namespace
 
 bool QNRoleExpBar::init() {
-  Sprite* track = Sprite::createWithFrame("ExpBarBottom.png");
+  const Sprite* track = QNParts::picture(this, "ExpBarBottom.png", {.at = {0, 1}});
+  const Sprite* cover = QNParts::picture(this, "ExpBarCover.png", {.at = {0, 1}, .z = 3});
   Sprite* fill = Sprite::createWithFrame("ExpBar.png");
-  Sprite* cover = Sprite::createWithFrame("ExpBarCover.png");
   if (QNModel::breakIf(!track || !fill || !cover)) return false;
   setContentSize(track->getContentSize());
-  for (Sprite* part : {track, cover}) {
-    part->setAnchor({0, 0});
-    part->setPosition(0, 1);
-    addChild(part, part == cover ? 3 : 0);
-  }
-  bar_ = ProgressBar::create(fill);
-  bar_->setAnchor({0, 0});
-  bar_->setPosition(44, 4);
+  bar_ = QNParts::add(this, ProgressBar::create(fill), {.at = {44, 4}, .z = 2, .tag = kBarTag});
   bar_->setMiddle({0, 0});
   bar_->setChangeRate({1, 0});
-  addChild(bar_, 2, kBarTag);
   return true;
 }
 

@@ -6,8 +6,8 @@
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
 #include "engine/draw/ProgressBar.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
-#include "module/common/text/QNLabelTTF.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
@@ -23,6 +23,11 @@ namespace Quen {
 
 namespace {
 
+constexpr uint32_t kStaminaGuide = 114;
+constexpr uint32_t kLowStamina = 2;  // with no more than this, that guide points at the button
+constexpr int kTextZ = 6;
+constexpr int kGuideZ = 1000;
+
 Sprite* createFace(const std::string& frame) {
   return QNMaskSprite::create(Sprite::createWithFrame(frame), Sprite::createWithFrame("roleHeadMask.png"));
 }
@@ -35,39 +40,25 @@ QNRoleHead* QNRoleHead::create(Callback<> onPortrait) { return makeInit<QNRoleHe
 
 bool QNRoleHead::init(Callback<> onPortrait) {
   frames::load("gameUI/role/roleHead/rolehead.plist");
-  Sprite* plate = Sprite::createWithFrame("roleHeadDi.png");
-  if (QNModel::breakIf(!plate)) return false;
-  plate->setAnchor({0, 0});
-  plate->setPosition(11, 0);
-  addChild(plate);
+  const Sprite* plate = QNParts::picture(this, "roleHeadDi.png", {.at = {11, 0}});
+  if (!plate) return false;
   setContentSize({0, plate->getContentSize().height + 6});
   addStamina();
-  levelText_ = addLabel(20, {155, 42, 34}, {32, 93}, kLevelText);
+  levelText_ = QNParts::label(this, "", {20, {155, 42, 34}}, {{32, 93}, QNParts::kMiddle, kTextZ, kLevelText});
   addMoney();
   addButtons(std::move(onPortrait));
   scheduleUpdate();
   return true;
 }
 
-Label* QNRoleHead::addLabel(float size, Color3 color, Vec2 position, int tag) {
-  Label* label = Label::create("", QNLabelTTF::kPlainFont, size);
-  label->setColor(color);
-  label->setPosition(position);
-  addChild(label, 6, tag);
-  return label;
-}
-
 void QNRoleHead::addStamina() {
-  staminaText_ = addLabel(18, {57, 20, 0}, {219, 36}, kStaminaText);
-  staminaText_->setText(say("apValue") + " 0");
+  staminaText_ = QNParts::label(this, say("apValue") + " 0", {18, {57, 20, 0}},
+                                {{219, 36}, QNParts::kMiddle, kTextZ, kStaminaText});
   Sprite* fill = Sprite::createWithFrame("tili.png");
   if (QNModel::breakIf(!fill)) return;
-  staminaBar_ = ProgressBar::create(fill);
-  staminaBar_->setAnchor({0.5f, 0.5f});
-  staminaBar_->setPosition(223, 36);
+  staminaBar_ = QNParts::add(this, ProgressBar::create(fill), {{223, 36}, QNParts::kMiddle, 0, kStaminaBar});
   staminaBar_->setMiddle({0, 0});
   staminaBar_->setChangeRate({1, 0});
-  addChild(staminaBar_, 0, kStaminaBar);
 }
 
 void QNRoleHead::addMoney() {
@@ -146,29 +137,28 @@ bool QNRoleHead::canBuyTiLi() {
   removeChildByTag(kGuide);
   if (!hub().vipData) return false;
   const bool isFull = ownRole::number(ROLE_TILI) >= kFullStamina;
-  if (!isFull && vip().getCanBuyTili()) {
+  if (isFull) {
+    QNParts::tipsBox(getParent(), say("ap_enough"));
+  } else if (vip().getCanBuyTili()) {
     hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), getParent(), {this, &QNRoleHead::BuyTiLI},
                             say("pay_buy_tili"));
-    return true;
+  } else if (QNMessageBox* box = vip().doVipCDBuyFail()) {
+    box->showOn(getParent());
   }
-  QNMessageBox* box = isFull ? QNMessageBox::create(say("tips"), say("ap_enough")) : vip().doVipCDBuyFail();
-  if (!QNModel::breakIf(!box)) box->showOn(getParent());
   return !isFull;
 }
 
 void QNRoleHead::BuyTiLI() { roles().reqBuyTiLI(); }
 
 void QNRoleHead::addGuideBuyTili() {
-  constexpr uint32_t kStep = 114;
   const Node* menu = getChildByTag(kMenu);
   const Node* button = menu ? menu->getChildByTag(kBuyStamina) : nullptr;
   if (QNModel::breakIf(!button) || getChildByTag(kGuide)) return;
-  const auto guides = hub().newGuideModel;
-  if (!guides || !guides->getBuyTili() || ownRole::number(ROLE_TILI) > 2) return;
+  if (!hub().newGuideModel || !guides().getBuyTili() || ownRole::number(ROLE_TILI) > kLowStamina) return;
   const Size size = button->getContentSize();
   QNNewGuideLayer* guide = QNNewGuideLayer::create();
-  guide->runGuideData(kStep, {332, 46, size.width + 5, size.height + 5}, false);
-  addChild(guide, 1000, kGuide);
+  guide->runGuideData(kStaminaGuide, {332, 46, size.width + 5, size.height + 5}, false);
+  addChild(guide, kGuideZ, kGuide);
 }
 
 }  // namespace Quen

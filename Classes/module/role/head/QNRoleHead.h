@@ -42,7 +42,6 @@ class QNRoleHead : public engine::Node, public QNListener {
   void addGuideBuyTili();
 
  private:
-  engine::Label* addLabel(float size, engine::Color3 color, engine::Vec2 position, int tag);
   void addStamina();
   void addMoney();
   void addButtons(engine::Callback<> onPortrait);

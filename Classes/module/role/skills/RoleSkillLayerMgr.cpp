@@ -20,7 +20,6 @@ namespace {
 
 constexpr int kFirstSlot = 0;
 constexpr int kUltimateSlot = 2;
-constexpr int kRowType = 1;
 constexpr int kFirstPointerTag = 20111;  // on the main scene, by the row's tag
 
 std::string readSkill(uint32_t skillId, ESKILLATTRIBUTE attribute) {
@@ -127,10 +126,9 @@ void RoleSkillLayerMgr::showRow() {
   removeChildByTag(kRow);
   const uint32_t skill = roles().getSkillCfgId(shownUnit_, kFirstSlot, roles().currentSkillType);
   if (readSkill(skill, SKILL_ICON).empty()) return;
-  SkillBar* bar = SkillBar::create(kRowType, Sprite::createWithFrame(readSkill(skill, SKILL_ICON)),
+  SkillBar* bar = SkillBar::create(kFirstSlot, Sprite::createWithFrame(readSkill(skill, SKILL_ICON)),
                                    {this, &RoleSkillLayerMgr::skillUpgrade}, {this, &RoleSkillLayerMgr::skillTip});
   if (!QNParts::put(this, bar, {{20, 320}, QNParts::kCorner, 1, kRow})) return;
-  bar->skillId = skill;
   bar->setName(readSkill(skill, SKILL_NAME));
   bar->setYueLi(QNTextReader::toUInt(readSkill(skill, SKILL_LEARN_YUELI)));
   bar->setNextYueLi(QNTextReader::toUInt(readSkill(skill + 1, SKILL_LEARN_YUELI)));
@@ -145,18 +143,22 @@ void RoleSkillLayerMgr::menuCallBack(Node* tab) {
   needUpdate();
 }
 
+uint32_t RoleSkillLayerMgr::getSkillOf(const SkillBar* bar) const {
+  return roles().getSkillCfgId(shownUnit_, bar->getType(), roles().currentSkillType);
+}
+
 void RoleSkillLayerMgr::skillUpgrade(SkillBar* bar) {
   if (Node* scene = hub().getMainScene()) {
     QNNewGuideLayer::markDoneOn(scene);
     scene->removeChildByTag(kFirstPointerTag + bar->getTag());
   }
-  if (!roles().isSkillCanUpgrade(bar->skillId)) return notice::show("tipsYueLiNotEnough", this);
-  roles().skillToUpgrade = bar->skillId;  // this edition has no message that asks for it
+  if (!roles().isSkillCanUpgrade(getSkillOf(bar))) return notice::show("tipsYueLiNotEnough", this);
+  roles().skillToUpgrade = getSkillOf(bar);  // this edition has no message that asks for it
 }
 
 void RoleSkillLayerMgr::skillTip(SkillBar* bar) {
   bar->removeChildByTag(SkillBar::kTips);
-  SkillTips* tips = SkillTips::create(bar->skillId);
+  SkillTips* tips = SkillTips::create(getSkillOf(bar));
   if (!tips) return;
   const Size size = tips->getContentSize();
   QNParts::put(

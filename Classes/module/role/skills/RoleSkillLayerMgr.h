@@ -29,6 +29,7 @@ class RoleSkillLayerMgr : public engine::Layer, public QNListener {
   void showRow();
 
   void menuCallBack(engine::Node* tab);
+  uint32_t getSkillOf(const SkillBar* bar) const;
   void skillUpgrade(SkillBar* bar);
   void skillTip(SkillBar* bar);
 

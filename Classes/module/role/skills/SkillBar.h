@@ -24,8 +24,7 @@ class SkillBar : public engine::Node {
   using Node::update;
   void update();
 
-  int getType() const { return type_; }
-  uint32_t skillId = 0;  // that it shows
+  int getType() const { return type_; }  // the slot whose skill it shows
 
  private:
   int type_ = 0;

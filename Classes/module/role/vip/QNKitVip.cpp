@@ -1,19 +1,13 @@
 #include "module/role/vip/QNKitVip.h"
 
-#include "Hub.h"
+#include "QNModel.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
-#include "module/common/text/QNLabelTTF.h"
-#include "module/role/data/QNRolePropertyMgr.h"
-
-using namespace engine;
+#include "module/role/data/OwnRole.h"
 
 bool QNKitVip::init() {
-  const QNRolePropertyMgr* roles = hub().getPropertyInstance();
-  if (QNModel::breakIf(!roles || !initWithFile("UI/common/QNKitVipBg.png"))) return false;
-  const uint32_t level = roles->getU32RoleAtributeById(hub().getRoleId(), ROLE_VIP_LEVEL);
-  Label* label = Label::create(std::to_string(level), QNLabelTTF::kPlainFont, 16);
-  label->setColor(colors::kYellow);
-  label->setPosition(57, 18);
-  addChild(label, 0, kLevelTag);
+  if (QNModel::breakIf(!initWithFile("UI/common/QNKitVipBg.png"))) return false;
+  QNParts::label(this, std::to_string(ownRole::number(ROLE_VIP_LEVEL)), {.size = 16, .color = colors::kYellow},
+                 {{57, 18}, QNParts::kMiddle, 0, kLevelTag});
   return true;
 }

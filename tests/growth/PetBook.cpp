@@ -2,6 +2,7 @@
 #include "engine/ui/TableView.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/common/widgets/QNProgressBar.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/pets/QNXianyuanPanes.h"
@@ -45,7 +46,10 @@ TEST_F(PetBook, RecruitsFeedsAndDismisses) {
   EXPECT_EQ(sent(CS_MSG_CALL_PET).at(0).callpet().mfeelingid(), 112u);
   EXPECT_FALSE(card(1)->isGrey());
   EXPECT_TRUE(action(QNXianyuanlu::kDismiss)->isShown());
-  book()->removeChildByTag(panelTags::kReminder);
+  const size_t withReminder = book()->getChildren().size();
+  tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kClose);
+  skip(0.5);
+  EXPECT_EQ(book()->getChildren().size(), withReminder - 2) << "the black layer goes with it";
 
   tapButton(book(), QNXianyuanlu::kOwnPage);
   tapButton(card(3));

@@ -1,3 +1,4 @@
+#include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
@@ -23,8 +24,6 @@ class Pets : public ManagerTest {
     hear({"PetDataMgr", "QNMSG_PETRECRUIT", "QNMSG_PETGOODBYE", "QNMSG_PETOPTIMIZE", "QNMSG_BATTLEPOWER"});
     getSent();
   }
-
-  PetsMgr& pets() const { return *model->getPetsMgr(); }
 
   static void fill(PetInfo& pet, uint64_t id, uint32_t cfgId, uint32_t degree = 0, uint32_t star = 0) {
     pet.set_mid(id);
@@ -200,10 +199,10 @@ TEST_F(Pets, LiveWithTheRole) {
   const uint64_t pet = getOwn().front();
   QNPackageModel& bag = *model->packageModel;
   EXPECT_EQ(bag.getItemNums(4111), 0u);  // the token is used up
-  model->getPropertyInstance()->ReqSync(pet);
+  roles().ReqSync(pet);
   bag.buyItemsFromNPCShop(2, ITEM_TYPE_EQUIP, 10431, 1);
   settle();
-  EXPECT_EQ(model->getPropertyInstance()->getU32RoleAtributeById(pet, ROLE_JOB), 4u);
+  EXPECT_EQ(roles().getU32RoleAtributeById(pet, ROLE_JOB), 4u);
 
   bag.useProps(static_cast<uint32_t>(bag.getItemDataByIdAndType(10431, PACKAGE_BAG)->cellIndex), pet);
   settle();
@@ -221,19 +220,18 @@ TEST_F(Pets, LiveWithTheRole) {
   EXPECT_EQ(bag.getItemNums(5111), 5u);
 
   // As others see it. Looking takes nothing from the own pet.
-  QNRolePropertyMgr& roles = *model->getPropertyInstance();
-  roles.reqOtherPlayerInfo("阿明");
-  roles.reqOtherPlayerPet(kRole, pet);
+  roles().reqOtherPlayerInfo("阿明");
+  roles().reqOtherPlayerPet(kRole, pet);
   settle();
-  ASSERT_EQ(roles.m_pOtherPlayers.size(), 2u);
+  ASSERT_EQ(roles().m_pOtherPlayers.size(), 2u);
   EXPECT_EQ(bag.getItemDataByIndexAndType(2, PACKAGE_OTHER_PLAYER, 0)->cfgId, 10431u);
-  EXPECT_EQ(roles.getSkillCfgId(pet, 1, SKILL_ACTIVE), 41001u);
-  roles.clearOtherPlayerInfo();
-  EXPECT_EQ(roles.getU32RoleAtributeById(pet, ROLE_JOB), 4u);
+  EXPECT_EQ(roles().getSkillCfgId(pet, 1, SKILL_ACTIVE), 41001u);
+  roles().clearOtherPlayerInfo();
+  EXPECT_EQ(roles().getU32RoleAtributeById(pet, ROLE_JOB), 4u);
 
   pets().byePets(pet);
   settle();
   EXPECT_EQ(getOwn().size(), 0u);
   EXPECT_EQ(bag.getItemNums(10431), 1u);  // what it wore is back
-  EXPECT_EQ(model->getPropertyInstance()->getQNRoleById(pet), nullptr);
+  EXPECT_EQ(roles().getQNRoleById(pet), nullptr);
 }
