@@ -1,5 +1,7 @@
 #include "practice/server/Feature.h"
 
+#include <utility>
+
 namespace practice {
 
 namespace handlers {
@@ -10,38 +12,34 @@ extern const Feature attributes;
 extern const Feature auction;
 extern const Feature battles;
 extern const Feature chat;
-extern const Feature editions;
 extern const Feature copies;
+extern const Feature cultivation;
+extern const Feature dailyHelper;
+extern const Feature editions;
 extern const Feature equipment;
 extern const Feature escort;
+extern const Feature farm;
 extern const Feature formation;
 extern const Feature friends;
+extern const Feature gifts;
 extern const Feature guildBattle;
 extern const Feature guildLife;
 extern const Feature guilds;
-extern const Feature cultivation;
-extern const Feature equipment;
-extern const Feature battles;
-extern const Feature copies;
-extern const Feature formation;
 extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
 extern const Feature occult;
 extern const Feature pets;
-extern const Feature recharge;
 extern const Feature ranks;
+extern const Feature recharge;
 extern const Feature roles;
 extern const Feature rooms;
 extern const Feature scene;
 extern const Feature shops;
-extern const Feature tasks;
-extern const Feature tower;
-extern const Feature gifts;
-extern const Feature dailyHelper;
 extern const Feature shrines;
-extern const Feature farm;
+extern const Feature tasks;
 extern const Feature teamCopy;
+extern const Feature tower;
 extern const Feature vip;
 extern const Feature weapon;
 extern const Feature worldBoss;
@@ -91,6 +89,20 @@ const Feature* const features[] = {
 
 }  // namespace handlers
 
+namespace {
+
+void prepare(World& world, uint64_t roleId, void (*Feature::*step)(World&)) {
+  const uint64_t playing = std::exchange(world.roles.playing, roleId);
+  for (const Feature* feature : handlers::features) {
+    if (feature->*step) (feature->*step)(world);
+  }
+  Reply unheard;
+  updateValues(world, unheard);
+  world.roles.playing = playing;
+}
+
+}  // namespace
+
 const Handlers& gameServer() {
   static const Handlers all = [] {
     Handlers sum;
@@ -112,13 +124,24 @@ void announce(World& world, Reply& reply, const Deed& deed) {
   }
 }
 
+Values addedByFeatures(World& world, uint64_t unitId) {
+  Values values;
+  for (const Feature* feature : handlers::features) {
+    if (feature->adds) feature->adds(world, unitId, values);
+  }
+  return values;
+}
+
+uint64_t addRole(World& world, const std::string& name, uint32_t job, uint32_t sex) {
+  const uint64_t id = world.roles.nextId++;
+  world.roles.all.push_back(makeRole(id, name, job, sex));
+  prepare(world, id, &Feature::created);
+  return id;
+}
+
 uint64_t addAdvancedRole(World& world) {
   const uint64_t id = addRole(world, "顾清影", 1, 1);
-  const uint64_t playing = std::exchange(world.roles.playing, id);
-  for (const Feature* feature : handlers::features) {
-    if (feature->advanced) feature->advanced(world);
-  }
-  world.roles.playing = playing;
+  prepare(world, id, &Feature::advanced);
   return id;
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "practice/server/Server.h"
+#include "practice/server/Units.h"
 
 namespace practice {
 
@@ -50,7 +51,10 @@ struct Feature {
   Handlers answers;
   void (*entered)(World& world, Reply& reply) = nullptr;  // a role has logged in
   void (*noticed)(World& world, Reply& reply, const Deed& deed) = nullptr;
-  void (*advanced)(World& world) = nullptr;  // gives the advanced role, who plays meanwhile, its share of this feature
+  void (*adds)(World& world, uint64_t unitId, Values& values) = nullptr;  // to the role that plays or to a pet of it
+  // Give a role, who plays meanwhile, its share of this feature: every new one, and the advanced one after that.
+  void (*created)(World& world) = nullptr;
+  void (*advanced)(World& world) = nullptr;
 };
 
 extern const Handlers centerServer;  // list, queue, pass
@@ -58,6 +62,7 @@ const Handlers& gameServer();        // what all features answer
 
 void announceEntry(World& world, Reply& reply);
 void announce(World& world, Reply& reply, const Deed& deed);
+Values addedByFeatures(World& world, uint64_t unitId);
 
 // One more role of the account: new, or far on in the game with everything open. Answers its id.
 uint64_t addRole(World& world, const std::string& name, uint32_t job, uint32_t sex);

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "practice/server/Tables.h"
+#include "practice/server/Units.h"
 
 using namespace Quen::Msg;
 
@@ -12,9 +13,9 @@ namespace practice {
 namespace {
 
 constexpr uint32_t kDead = 4;  // a bit of the status
-constexpr uint32_t kWhole = 10000;
 constexpr uint32_t kRageOfActing = 30;
 constexpr uint32_t kRageOfBeingHit = 10;
+constexpr int kDuelFactor = 3;  // for blows between players, who have far more life than monsters
 
 // The column "TargetType" of the skills; all others hit every foe.
 enum Reach { kOneFoe = 1, kFriends = 3, kOneLine = 4, kOneFoeFromAbove = 11 };
@@ -23,6 +24,7 @@ enum StateNews { kBegins = STATE_CHANGE_TYPE_1, kEnds = STATE_CHANGE_TYPE_2, kWo
 
 const TableRow& rowOfSkill(uint32_t skill) { return table("ActiveSkill.cfg")[skill]; }
 bool heals(uint32_t skill) { return rowOfSkill(skill).number("TargetType") == kFriends; }
+bool isMonster(const ActUnit& unit) { return unit.type() == UNIT_TYPE_MONSTER_2; }
 bool isFurious(const ActUnit& unit) { return unit.angervalue() >= globalParam("RageLimit"); }
 
 void enrage(ActUnit& unit, uint32_t rage) {
@@ -212,8 +214,10 @@ void Field::strike(World& world, const Unit& actor, uint32_t skill, Unit& target
   const bool critical = luck >= 88;
   const bool blocked = luck >= 8 && luck < 18;
 
-  int64_t harm = int64_t{actor.attack} * actor.attack / std::max(1u, actor.attack + target.defence);
+  const uint32_t defence = actor.isMagic ? target.magicDefence : target.defence;
+  int64_t harm = int64_t{actor.attack} * actor.attack / std::max(1u, actor.attack + defence);
   harm = harm * row.number("Ratio1") / kWhole * (90 + world.roll(21)) / 100;
+  if (!isMonster(actor.unit) && !isMonster(target.unit)) harm *= kDuelFactor;
   harm = std::max<int64_t>(1, critical ? harm * 3 / 2 : blocked ? harm / 2 : harm);
   addBlow(target.unit, -harm, critical, blocked, told);
   enrage(target.unit, kRageOfBeingHit);

@@ -6,6 +6,7 @@
 
 #include "practice/server/Formation.h"
 #include "practice/server/Tables.h"
+#include "practice/server/Units.h"
 
 using namespace Quen::Msg;
 
@@ -31,15 +32,16 @@ ActUnit unitAt(int position, uint64_t id, eUnitType type, uint32_t cfgId, uint32
   return unit;
 }
 
-// What its level gives, and on top what its attributes say.
 Fighter roleAt(const RoleQryRsp& role, int position) {
-  const TableRow& level = table("role_attr_config.cfg")[role.level() * 100 + role.job() * 10 + 1];
   const TableRow& skills = table("RoleSkill.pbd")[role.job()];
+  const bool isMagic = fightsWithMagic(role);
   Fighter fighter{
-      .unit = unitAt(position, role.roleid(), UNIT_TYPE_ROLE, 0, role.level(), role.hpmax() + level.number("HP")),
-      .attack = std::max(role.patk(), role.matk()) + std::max(level.number("PATK"), level.number("MATK")),
-      .defence = role.pdef() + level.number("PDEF"),
-      .speed = role.dex() + level.number("DEX"),
+      .unit = unitAt(position, role.roleid(), UNIT_TYPE_ROLE, 0, role.level(), role.hpmax()),
+      .isMagic = isMagic,
+      .attack = static_cast<uint32_t>(isMagic ? role.matk() : role.patk()),
+      .defence = static_cast<uint32_t>(role.pdef()),
+      .magicDefence = static_cast<uint32_t>(role.mdef()),
+      .speed = static_cast<uint32_t>(role.dex()),
       .skill = skills.number("ASkill1"),
       .bigSkill = skills.number("ASkill3"),
   };
@@ -59,28 +61,20 @@ Fighter petAt(const Pet& pet, int position) {
   return fighter;
 }
 
-// Each line of the formation gives something else.
-void strengthen(Fighter& fighter, uint32_t formationLevel) {
-  const TableRow& gains = table("formation_attr_config.pbd")[formationLevel];
-  ActUnit& unit = fighter.unit;
-  if (unit.pos() / 3 == 0) fighter.defence += gains.number("buff_attr_value1");
-  if (unit.pos() / 3 == 1) unit.set_hpmax(unit.hpmax() + gains.number("buff_attr_value2A"));
-  if (unit.pos() / 3 == 2) fighter.attack += gains.number("buff_attr_value3");
-  unit.set_hp(unit.hpmax());
-}
-
 }  // namespace
 
 Fighter monsterAt(uint32_t monsterId, int position) {
   const TableRow& row = table("Monster.cfg")[monsterId];
   const uint64_t id = kFirstMonsterId + static_cast<uint64_t>(position);
-  const uint32_t skill = row.number("Skill1");
+  const uint32_t skill = row.number("Skill1") ? row.number("Skill1") : globalParam("MonsterSkill");
   return {
       .unit = unitAt(position, id, UNIT_TYPE_MONSTER_2, monsterId, row.number("Level"), row.number("HP")),
+      .isMagic = table("ActiveSkill.cfg")[skill].number("IsCast") != 0,
       .attack = row.number("PATK"),
       .defence = row.number("PDEF"),
+      .magicDefence = row.number("PDEF"),
       .speed = row.number("DEX"),
-      .skill = skill ? skill : globalParam("MonsterSkill"),
+      .skill = skill,
       .bigSkill = row.number("Skill2"),
   };
 }
@@ -108,6 +102,21 @@ std::vector<Party> partiesOfCopy(uint32_t copyId) {
   return parties;
 }
 
+// The floors share a few scenes. Whoever stands there, together they are as strong as the height says.
+std::vector<Party> partiesOfFloor(uint32_t floor) {
+  std::vector<Party> parties = partiesOfCopy(table("heaventower.cfg")[floor].number("CopyID"));
+  for (Party& party : parties) {
+    const auto count = static_cast<uint32_t>(party.size());
+    for (Fighter& foe : party) {
+      foe.unit.set_level(static_cast<int32_t>(floor));
+      setLife(foe, (1800 + 480 * floor) / count);
+      foe.attack = (480 + 84 * floor) / count;
+      foe.defence = foe.magicDefence = 20 + 6 * floor;
+    }
+  }
+  return parties;
+}
+
 Party partyOfRival(World& world, const RoleQryRsp& rival) {
   constexpr int kPlacesOfPets[] = {1, 3, 5};
   Party party{roleAt(rival, Formation::kMiddle)};
@@ -128,7 +137,6 @@ Party partyOfPlayer(World& world) {
   for (const Pet& pet : world.things().pets) {
     if (const int place = placeOf(pet.info.mid()); place < std::ssize(places)) party.push_back(petAt(pet, place));
   }
-  for (Fighter& fighter : party) strengthen(fighter, formationOf(world).level);
   return party;
 }
 

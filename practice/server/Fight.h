@@ -16,8 +16,10 @@ namespace practice {
 
 struct Fighter {
   Quen::Msg::ActUnit unit;  // who it is and where it stands; its life and rage
+  bool isMagic = false;     // which defence its blows meet
   uint32_t attack = 0;
   uint32_t defence = 0;
+  uint32_t magicDefence = 0;
   uint32_t speed = 0;
   uint32_t skill = 0;
   uint32_t bigSkill = 0;  // for a full rage; 0: none
@@ -29,6 +31,7 @@ Fighter monsterAt(uint32_t monsterId, int position = 4);
 void setLife(Fighter& fighter, uint32_t life);
 Party partyOfScene(uint32_t sceneId);               // a row of "CopyScene.cfg"
 std::vector<Party> partiesOfCopy(uint32_t copyId);  // a row of "CommCopy.cfg"
+std::vector<Party> partiesOfFloor(uint32_t floor);  // of the tower
 // Another player and the first pets. The game must know the id as a rival (251, 2607), or it has no picture.
 Party partyOfRival(World& world, const Quen::Msg::RoleQryRsp& rival);
 Party partyOfPlayer(World& world);  // the formation, the role first

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "practice/server/Units.h"
+
 using namespace Quen::Msg;
 
 namespace practice {
@@ -39,72 +41,36 @@ constexpr Person people[] = {
     // clang-format on
 };
 
-// At level 60 about as strong as the advanced role.
-void grow(RoleQryRsp& role, uint32_t level, uint32_t vip) {
-  const auto steps = static_cast<int32_t>(level - 1);
-  const bool fightsWithSpirit = role.job() % 2 == 0;
-  role.set_level(level);
-  role.set_viplevel(vip);
-  role.set_hpmax(role.hpmax() + 90 * (level - 1));
-  role.set_hp(role.hpmax());
-  role.set_str(role.str() + 3 * steps);
-  role.set_sta(role.sta() + 3 * steps);
-  role.set_spi(role.spi() + 3 * steps);
-  role.set_dex(role.dex() + 2 * steps);
-  role.set_patk(role.patk() + (fightsWithSpirit ? 10 : 14) * steps);
-  role.set_matk(role.matk() + (fightsWithSpirit ? 14 : 10) * steps);
-  role.set_pdef(role.pdef() + 8 * steps);
-  role.set_mdef(role.mdef() + 7 * steps);
-  role.set_power(role.power() + 3 * level * level + 17 * level + 130 * vip);
-  role.set_maxtowerfloor(level / 4);
+void dressUp(Things& things, const RoleQryRsp& unit, uint32_t slots) {
+  const uint32_t tier = std::min(unit.level() / 10 + 1, 3u);
+  for (uint32_t slot = 1; slot <= slots; ++slot) {
+    const uint32_t piece = tier * 10001 + static_cast<uint32_t>(unit.job()) * 100 + slot * 10;
+    dress(things, unit.roleid(), piece, unit.level() / 20 + 2);
+  }
+}
+
+// With equipment, and with pets from the levels 10, 30 and 50 on. At level 60 about as strong as the advanced role.
+void grow(RoleQryRsp& role, Things& things, const Person& person) {
+  constexpr uint32_t kPets[] = {131, 121, 112};
+  role.set_level(person.level);
+  role.set_viplevel(person.vip);
+  role.set_wash(role.wash() + 300 * person.vip);
+  role.set_maxtowerfloor(person.level / 4);
+  things.nextId = role.roleid() * 100;  // apart from the ids of the own pets
+  for (size_t i = 0; i < std::size(kPets) && 10 + 20 * i <= person.level; ++i) {
+    dressUp(things, addPet(things, kPets[i], person.level).unit, person.level < 65 ? 1 : 3);
+  }
+  dressUp(things, role, 6);
+  updateValues(role, things);
 }
 
 }  // namespace
-
-RoleQryRsp makeRole(uint64_t id, const std::string& name, uint32_t job, uint32_t sex) {
-  RoleQryRsp role;
-  role.set_roleid(id);
-  role.set_rolename(name);
-  role.set_sex(sex);
-  role.set_job(job);
-  role.set_avatarid(0);
-  role.set_hp(500);
-  role.set_hpmax(500);
-  role.set_exp(0);
-  role.set_level(1);
-  role.set_createtime(0);
-  role.set_str(20);
-  role.set_sta(20);
-  role.set_spi(20);
-  role.set_dex(20);
-  role.set_patk(60);
-  role.set_pdef(40);
-  role.set_matk(60);
-  role.set_mdef(40);
-  role.set_hit(95);
-  role.set_dod(5);
-  role.set_cri(5);
-  role.set_tou(5);
-  role.set_blk(5);
-  role.set_pnt(5);
-  role.set_dsr(0);
-  role.set_mdsr(0);
-  role.set_crg(0);
-  role.set_gold(100);
-  role.set_copper(10000);
-  role.set_tili(200);
-  role.set_yueli(0);
-  role.set_power(320);
-  role.set_curtowerfloor(1);
-  role.set_wash(10000);
-  return role;
-}
 
 void populate(World& world) {
   uint64_t id = kRoleIdOffset + kFirstPlayerId;
   for (const Person& person : people) {
     RoleQryRsp& role = world.roles.others.emplace_back(makeRole(id++, person.name, person.job, person.sex));
-    grow(role, person.level, person.vip);
+    grow(role, world.belongings[role.roleid()], person);
     if (!person.online) world.roles.offline.insert(role.roleid());
     if (world.town.others.size() < kWalkers) world.town.others.push_back(walkerOf(role));
   }

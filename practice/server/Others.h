@@ -10,9 +10,6 @@
 // their people from this one list, so that a name means the same player everywhere. The first two walk in the town.
 namespace practice {
 
-// What every role starts with.
-Quen::Msg::RoleQryRsp makeRole(uint64_t id, const std::string& name, uint32_t job, uint32_t sex);
-
 void populate(World& world);  // part of making a world
 
 const Quen::Msg::RoleQryRsp* findOther(const World& world, const std::string& name);  // null when there is none

@@ -59,7 +59,6 @@ void raiseLevel(RoleQryRsp& role, UnitAttrUpdateNotify& news) {
   while (role.level() < kHighestLevel && role.exp() >= experienceFor(role.level())) {
     change(role, news, ROLE_ATTR_EXP, -int64_t{experienceFor(role.level())});
     change(role, news, ROLE_ATTR_LEVEL, 1);
-    change(role, news, ROLE_ATTR_POWER, 40);
   }
 }
 
@@ -76,7 +75,9 @@ void gain(World& world, Reply& reply, ERoleAttrType attribute, int64_t amount) {
   if (attribute != ROLE_ATTR_EXP) return;
   const uint32_t before = role->level();
   raiseLevel(*role, news);
-  if (role->level() > before) announce(world, reply, {Deed::kReachedLevel, role->level(), role->level() - before});
+  if (role->level() == before) return;
+  updateValues(world, reply);
+  announce(world, reply, {Deed::kReachedLevel, role->level(), role->level() - before});
 }
 
 bool pay(World& world, Reply& reply, ERoleAttrType currency, uint32_t price) {

@@ -1,6 +1,5 @@
 #include "practice/server/Tables.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <mutex>
 
@@ -21,6 +20,7 @@ Table read(const std::string& name) {
     TableRow& row = result.rows.emplace_back();
     row.key = written.cells[0];
     row.id = toNumber(row.key);
+    result.places[row.key] = result.rows.size() - 1;
     for (size_t i = 0; i < written.cells.size(); ++i) {
       if (!written.cells[i].empty()) row.cells[source->columns[i]] = written.cells[i];
     }
@@ -40,8 +40,8 @@ uint32_t TableRow::number(const std::string& column) const { return toNumber(tex
 
 const TableRow& Table::operator[](const std::string& key) const {
   static const TableRow none;
-  const auto found = std::ranges::find(rows, key, &TableRow::key);
-  return found == rows.end() ? none : *found;
+  const auto found = places.find(key);
+  return found == places.end() ? none : rows[found->second];
 }
 
 const Table& table(const std::string& name) {

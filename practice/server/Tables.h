@@ -23,6 +23,7 @@ struct TableRow {
 
 struct Table {
   std::vector<TableRow> rows;
+  std::map<std::string, size_t> places;  // in `rows`, by key
 
   const TableRow& operator[](const std::string& key) const;
   const TableRow& operator[](uint32_t id) const { return (*this)[std::to_string(id)]; }

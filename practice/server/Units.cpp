@@ -1,7 +1,8 @@
 #include "practice/server/Units.h"
 
-#include <algorithm>
+#include <cmath>
 
+#include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 
 using namespace Quen::Msg;
@@ -10,37 +11,24 @@ namespace practice {
 
 namespace {
 
-// A value of the record, whatever its type is there.
-struct Field {
-  int64_t (*get)(const RoleQryRsp& unit);
-  void (*set)(RoleQryRsp& unit, int32_t value);
-
-  template <auto getter, auto setter>
-  static Field of() {
-    return {[](const RoleQryRsp& unit) -> int64_t { return (unit.*getter)(); },
-            [](RoleQryRsp& unit, int32_t value) { (unit.*setter)(value); }};
+// As the game previews it for a wash.
+void addOwnValues(Values& values, const RoleQryRsp& unit, const Talent& talent) {
+  static const std::map<uint32_t, const char*> columns = {
+      {ROLE_ATTR_HP_MAX, "HP"}, {ROLE_ATTR_PATK, "PATK"}, {ROLE_ATTR_MATK, "MATK"}, {ROLE_ATTR_PDEF, "PDEF"},
+      {ROLE_ATTR_MDEF, "MDEF"}, {ROLE_ATTR_STR, "STR"},   {ROLE_ATTR_STA, "STA"},   {ROLE_ATTR_SPI, "SPI"},
+  };
+  for (const auto& [type, column] : columns) {
+    values[type] += static_cast<int64_t>(talent.job.number(column) * talent.stars * unit.wash() / kWhole);
   }
-};
+  values[ROLE_ATTR_DEX] += talent.job.number("DEX");
+}
 
-const std::map<uint32_t, Field> fields = {
-    {ROLE_ATTR_STR, Field::of<&RoleQryRsp::str, &RoleQryRsp::set_str>()},
-    {ROLE_ATTR_STA, Field::of<&RoleQryRsp::sta, &RoleQryRsp::set_sta>()},
-    {ROLE_ATTR_SPI, Field::of<&RoleQryRsp::spi, &RoleQryRsp::set_spi>()},
-    {ROLE_ATTR_DEX, Field::of<&RoleQryRsp::dex, &RoleQryRsp::set_dex>()},
-    {ROLE_ATTR_PATK, Field::of<&RoleQryRsp::patk, &RoleQryRsp::set_patk>()},
-    {ROLE_ATTR_PDEF, Field::of<&RoleQryRsp::pdef, &RoleQryRsp::set_pdef>()},
-    {ROLE_ATTR_MATK, Field::of<&RoleQryRsp::matk, &RoleQryRsp::set_matk>()},
-    {ROLE_ATTR_MDEF, Field::of<&RoleQryRsp::mdef, &RoleQryRsp::set_mdef>()},
-    {ROLE_ATTR_HP_MAX, Field::of<&RoleQryRsp::hpmax, &RoleQryRsp::set_hpmax>()},
-};
-
-int32_t sum(int64_t value, int64_t change) { return static_cast<int32_t>(std::max<int64_t>(value + change, 0)); }
-
-void addValues(Values& values, const EquipDetail& piece) {
+void addEquipment(Values& values, const EquipDetail& piece) {
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece.confid());
-  const int64_t share = 10000 + improveRowOf(piece.confid(), piece.improvelevel()).number("improve_value");
+  const int64_t share = kWhole + improveRowOf(piece.confid(), piece.improvelevel()).number("improve_value");
   for (size_t n = 1; n <= 3; ++n) {
-    values[row.number("type_improvable_attr", n)] += (row.number("value_improvable_attr", n) * share + 5000) / 10000;
+    const int64_t improved = (row.number("value_improvable_attr", n) * share + kWhole / 2) / kWhole;
+    values[row.number("type_improvable_attr", n)] += improved;
     values[row.number("type_unimprovable_attr", n)] += row.number("value_unimprovable_attr", n);
   }
   for (const GemDesc& gem : piece.gem()) {
@@ -49,49 +37,136 @@ void addValues(Values& values, const EquipDetail& piece) {
   }
 }
 
+// Spirit gives life, strength the job's attack, stamina both defences.
+void convertStats(Values& values, const RoleQryRsp& unit) {
+  const TableRow& rates = table("AttrConver.pbd")[static_cast<uint32_t>(unit.job())];
+  const auto convert = [&](uint32_t stat, const char* rate, uint32_t value) {
+    values[value] += values[stat] * rates.number(rate) / kWhole;
+  };
+  convert(ROLE_ATTR_SPI, "SPIValue1", ROLE_ATTR_HP_MAX);
+  convert(ROLE_ATTR_STA, "STAValue1", ROLE_ATTR_PDEF);
+  convert(ROLE_ATTR_STA, "STAValue1", ROLE_ATTR_MDEF);
+  if (fightsWithMagic(unit)) return convert(ROLE_ATTR_STR, "STRValue2", ROLE_ATTR_MATK);
+  convert(ROLE_ATTR_STR, "STRValue1", ROLE_ATTR_PATK);
+}
+
+// With the game's own weights, so that a piece of equipment brings the power that its tip promises.
+uint32_t powerOf(const RoleQryRsp& unit) {
+  const std::pair<double, double> weighed[] = {
+      {unit.hpmax(), 0.62}, {unit.dex(), 1.7},   {unit.patk(), 1.82}, {unit.matk(), 1.82},
+      {unit.pdef(), 0.91},  {unit.mdef(), 0.91}, {unit.hit(), 0.61},  {unit.dod(), 1.22},
+      {unit.cri(), 0.61},   {unit.tou(), 0.61},  {unit.blk(), 0.61},  {unit.pnt(), 0.61},
+  };
+  long power = 0;
+  for (const auto& [value, weight] : weighed) power += std::lround(value * weight);
+  return static_cast<uint32_t>(power);
+}
+
+void workOut(RoleQryRsp& unit, const Pet* pet, const Things& things, Values values = {}) {
+  addOwnValues(values, unit, Talent(unit, pet));
+  if (const auto worn = things.worn.find(unit.roleid()); worn != things.worn.end()) {
+    for (const auto& [slot, piece] : worn->second) addEquipment(values, piece);
+  }
+  convertStats(values, unit);
+
+  const auto of = [&values](uint32_t type) { return static_cast<int32_t>(values[type]); };
+  unit.set_str(of(ROLE_ATTR_STR));
+  unit.set_sta(of(ROLE_ATTR_STA));
+  unit.set_spi(of(ROLE_ATTR_SPI));
+  unit.set_dex(of(ROLE_ATTR_DEX));
+  unit.set_patk(of(ROLE_ATTR_PATK));
+  unit.set_matk(of(ROLE_ATTR_MATK));
+  unit.set_pdef(of(ROLE_ATTR_PDEF));
+  unit.set_mdef(of(ROLE_ATTR_MDEF));
+  unit.set_hpmax(static_cast<uint32_t>(of(ROLE_ATTR_HP_MAX)));
+  unit.set_hp(unit.hpmax());
+  unit.set_power(powerOf(unit));
+}
+
+// What roles and pets have in common, and nothing makes grow.
+RoleQryRsp makeUnit(uint64_t id, const std::string& name, uint32_t job, uint32_t sex, uint32_t level) {
+  RoleQryRsp unit;
+  unit.set_roleid(id);
+  unit.set_rolename(name);
+  unit.set_job(static_cast<int32_t>(job));
+  unit.set_sex(static_cast<int32_t>(sex));
+  unit.set_level(level);
+  unit.set_exp(0);
+  unit.set_avatarid(0);
+  unit.set_createtime(0);
+  unit.set_hit(95);
+  unit.set_dod(5);
+  unit.set_cri(5);
+  unit.set_tou(5);
+  unit.set_blk(5);
+  unit.set_pnt(5);
+  unit.set_dsr(0);
+  unit.set_mdsr(0);
+  unit.set_crg(0);
+  return unit;
+}
+
 }  // namespace
 
-RoleQryRsp* findOwnUnit(World& world, uint64_t unitId) {
-  if (unitId == world.roles.playing) return &world.role();
-  for (Pet& pet : world.things().pets) {
-    if (pet.info.mid() == unitId) return &pet.unit;
-  }
-  return nullptr;
+Talent::Talent(const RoleQryRsp& unit, const Pet* pet)
+    : job(table("role_attr_config.cfg")[unit.level() * 100 + static_cast<uint32_t>(unit.job() * 10 + unit.sex())]),
+      lowest(globalParam("InitGrowvalue")),
+      highest(job.number("GrowUpper")) {
+  if (!pet) return;
+  const TableRow& kind = table("Pets.pbd")[pet->info.mconfid()];
+  const uint32_t gained = pet->info.mstartlevel();
+  stars = kind.number(gained == 0 ? "AttrFactor" : "level" + std::to_string(gained) + "str") / double{kWhole};
+  lowest = lowest * kind.number("GrowLowerFactor") / kWhole;
+  highest = highest * kind.number("GrowUpperFactor") / kWhole;
 }
 
-void changeValues(World& world, Reply& reply, uint64_t unitId, const Values& before, const Values& after) {
-  constexpr int64_t powerOfAPoint = 2;
-  RoleQryRsp* unit = findOwnUnit(world, unitId);
-  if (!unit) return;
-  Values changes = after;
-  for (const auto& [type, value] : before) changes[type] -= value;
-  for (const auto& [type, field] : fields) {
-    field.set(*unit, sum(field.get(*unit), changes[type]));
-    unit->set_power(sum(unit->power(), powerOfAPoint * changes[type]));
-  }
-  unit->set_hp(unit->hpmax());
-  *reply.add(CS_MSG_QRY_ROLE).mutable_roleqry() = *unit;
+RoleQryRsp makeRole(uint64_t id, const std::string& name, uint32_t job, uint32_t sex) {
+  RoleQryRsp role = makeUnit(id, name, job, sex, 1);
+  role.set_wash(Talent(role, nullptr).lowest);
+  role.set_gold(100);
+  role.set_copper(10000);
+  role.set_tili(200);
+  role.set_yueli(0);
+  role.set_curtowerfloor(1);
+  workOut(role, nullptr, {});
+  return role;
 }
 
-Values getWornValues(World& world, uint64_t unitId) {
-  Values values;
-  for (const auto& [slot, piece] : world.things().worn[unitId]) addValues(values, piece);
-  return values;
+Pet& addPet(Things& things, uint32_t petCfgId, uint32_t level) {
+  const TableRow& kind = table("Pets.pbd")[petCfgId];
+  Pet& pet = things.pets.emplace_back();
+  pet.info.set_mid(things.nextId++);
+  pet.info.set_mconfid(petCfgId);
+  pet.info.set_mlevel(level);
+  pet.info.set_mcomposedegree(0);
+  pet.info.set_mstartlevel(0);
+  pet.unit = makeUnit(pet.info.mid(), kind.text("name"), kind.number("Occupation"), 1, level);
+  pet.unit.set_wash(Talent(pet.unit, &pet).lowest);
+  workOut(pet.unit, &pet, things);
+  return pet;
 }
 
-void dress(Things& things, RoleQryRsp& unit, uint32_t equipCfgId, uint32_t improveLevel) {
-  EquipDetail& piece = things.worn[unit.roleid()][slotOf(equipCfgId)];
+void dress(Things& things, uint64_t unitId, uint32_t equipCfgId, uint32_t improveLevel) {
+  EquipDetail& piece = things.worn[unitId][slotOf(equipCfgId)];
   piece.set_confid(equipCfgId);
   piece.set_instid(things.nextId++);
   piece.set_improvelevel(improveLevel);
   piece.set_compoundpoint(0);
+}
 
-  // Taking it off must not lead below nothing.
-  Values values;
-  addValues(values, piece);
-  for (const auto& [type, field] : fields) {
-    if (field.get(unit) < values[type]) field.set(unit, sum(field.get(unit), values[type]));
-  }
+void updateValues(World& world, Reply& reply) {
+  const auto update = [&](RoleQryRsp& unit, const Pet* pet) {
+    const std::string before = unit.SerializePartialAsString();
+    workOut(unit, pet, world.things(), addedByFeatures(world, unit.roleid()));
+    if (unit.SerializePartialAsString() != before) *reply.add(CS_MSG_QRY_ROLE).mutable_roleqry() = unit;
+  };
+  if (RoleQryRsp* role = world.roles.find(world.roles.playing)) update(*role, nullptr);
+  for (Pet& pet : world.things().pets) update(pet.unit, &pet);
+}
+
+void updateValues(RoleQryRsp& other, Things& things) {
+  workOut(other, nullptr, things);
+  for (Pet& pet : things.pets) workOut(pet.unit, &pet, things);
 }
 
 }  // namespace practice

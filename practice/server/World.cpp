@@ -31,12 +31,10 @@ World::World() {
   populate(*this);
 }
 
-const Quen::Msg::RoleQryRsp* World::findUnit(uint64_t id) {
-  if (const Quen::Msg::RoleQryRsp* role = roles.find(id)) return role;
-  for (const Pet& pet : things().pets) {
-    if (pet.info.mid() == id) return &pet.unit;
-  }
-  return nullptr;
+Quen::Msg::RoleQryRsp* World::findOwnUnit(uint64_t id) {
+  if (id == roles.playing) return roles.find(id);
+  Pet* pet = things().findPet(id);
+  return pet ? &pet->unit : nullptr;
 }
 
 Quen::Msg::RoleQryRsp& World::role() {
@@ -53,23 +51,11 @@ Day::Day() {
   used.set_curtowerawardcount(0);
 }
 
-Things::Things() {
-  constexpr uint32_t openCells = 48;
-  for (uint32_t i = 0; i < openCells; ++i) {
-    Quen::Msg::PackageCell cell;
-    cell.set_cellindex(i);
-    cell.set_itemnum(0);
-    bag.push_back(cell);
-    depot.push_back(cell);
+Pet* Things::findPet(uint64_t id) {
+  for (Pet& pet : pets) {
+    if (pet.info.mid() == id) return &pet;
   }
-  // A gift pack, pills, iron, and a first pet's token with what it eats.
-  constexpr uint32_t props[][2] = {{2201, 1}, {2001, 5}, {2101, 20}, {4111, 1}, {5111, 10}};
-  for (size_t i = 0; i < std::size(props); ++i) {
-    bag[i].set_itemnum(props[i][1]);
-    bag[i].mutable_item()->set_itemtype(Quen::Msg::ITEM_TYPE_PROPS);
-    bag[i].mutable_item()->mutable_props()->set_confid(props[i][0]);
-    bag[i].mutable_item()->mutable_props()->set_instid(nextId++);
-  }
+  return nullptr;
 }
 
 Quen::Msg::RoleQryRsp* Roles::find(uint64_t id) {

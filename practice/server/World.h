@@ -68,13 +68,13 @@ struct Pet {
 
 // What a role owns. A cell with the count 0 is empty; what lies beyond the list is not open yet.
 struct Things {
-  Things();
-
   std::vector<Quen::Msg::PackageCell> bag;
   std::vector<Quen::Msg::PackageCell> depot;
   std::map<uint64_t, std::map<int, Quen::Msg::EquipDetail>> worn;  // by role or pet, then by slot
   std::vector<Pet> pets;
   uint64_t nextId = 5'000'001;
+
+  Pet* findPet(uint64_t id);  // null when there is none
 };
 
 // All that the servers remember, in memory only: plain data that a test may set as it likes. Here stands what all
@@ -95,8 +95,7 @@ struct World {
   int64_t now() const { return milliseconds / 1000; }
   uint32_t roll(uint32_t sides) { return static_cast<uint32_t>(dice_() % sides); }  // from 0; the same in every run
 
-  // A role, or a pet of the one that plays.
-  const Quen::Msg::RoleQryRsp* findUnit(uint64_t id);
+  Quen::Msg::RoleQryRsp* findOwnUnit(uint64_t id);  // the role that plays or one of its pets; else null
   // Of the role that plays; while none does, of nobody.
   Quen::Msg::RoleQryRsp& role();
   Things& things() { return belongings[roles.playing]; }

@@ -27,7 +27,7 @@ class Flow : public BattleTest {
 TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
   enterNew([](practice::World& world) {
     world.role().set_maxcopyid(11006004);
-    world.role().set_patk(600);
+    world.role().set_wash(100'000);
     world.role().set_tili(16);
   });
   startBattle(11006005);

@@ -139,7 +139,7 @@ TEST_F(Copies, ShortStaminaIsBoughtUpToTheLimitOfTheVipLevel) {
 }
 
 TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
-  enterAdvanced([](practice::World& world) { world.role().set_patk(9000); });
+  enterAdvanced([](practice::World& world) { world.role().set_wash(150'000); });
   tapHud(buttonTags::kEliteCopies);
   EXPECT_EQ(sent(CS_MSG_CAN_MOP_BAT_LIST).at(0).highcopylist().copylistid(), 101);
   EXPECT_EQ(findAll<QNCopyItem>(list()).size(), 3u);

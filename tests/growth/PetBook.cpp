@@ -77,7 +77,7 @@ TEST_F(PetBook, RecruitsFeedsAndDismisses) {
 TEST_F(PetBook, SendsNothingThatCannotSucceed) {
   open([](World& world) {
     world.things().pets[0].info.set_mstartlevel(5);
-    dress(world.things(), world.things().pets[0].unit, 10331, 0);
+    dress(world.things(), world.things().pets[0].info.mid(), 10331, 0);
     crowdBag(world, 0);
   });
   act(QNXianyuanlu::kRecruit);

@@ -3,8 +3,6 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Player.h"
 #include "practice/server/Refusals.h"
-#include "practice/server/Tables.h"
-#include "practice/server/Units.h"
 
 using namespace Quen::Msg;
 
@@ -61,39 +59,11 @@ void tiliTimer(const CltMsg&, World& world, Reply& reply) {
 
 // --- looking at others
 
-// Players whom the computer runs get their things when somebody first looks: equipment, and every other one a pet.
-void fitOut(World& world, RoleQryRsp& other) {
-  constexpr uint32_t petCfgId = 131;
-  Things& things = world.belongings[other.roleid()];
-  if (!things.worn.empty()) return;
-  things.nextId = other.roleid() * 100;  // apart from the ids of the own pets
-  const auto dressUp = [&things](RoleQryRsp& unit, uint32_t slots) {
-    const uint32_t tier = std::min(unit.level() / 10 + 1, 3u);
-    for (uint32_t slot = 1; slot <= slots; ++slot) {
-      dress(things, unit, tier * 10001 + static_cast<uint32_t>(unit.job()) * 100 + slot * 10, unit.level() % 10);
-    }
-  };
-  if (other.roleid() % 2 == 1) {
-    Pet& pet = things.pets.emplace_back();
-    pet.info.set_mid(things.nextId++);
-    pet.info.set_mconfid(petCfgId);
-    pet.info.set_mlevel(other.level());
-    pet.info.set_mcomposedegree(0);
-    pet.info.set_mstartlevel(0);
-    pet.unit = other;
-    pet.unit.set_roleid(pet.info.mid());
-    pet.unit.set_job(table("Pets.pbd")[petCfgId].number("Occupation"));
-    dressUp(pet.unit, 3);
-  }
-  dressUp(other, 6);
-}
-
 void lookAtPlayer(const CltMsg& request, World& world, Reply& reply) {
   const std::string& name = request.msgbody().othplyequipsqryrqst().rolename();
   for (auto* list : {&world.roles.all, &world.roles.others}) {
     const auto role = std::ranges::find(*list, name, &RoleQryRsp::rolename);
     if (role == list->end()) continue;
-    if (list == &world.roles.others) fitOut(world, *role);
     OthPlyEquipsQryRsp& answer = *reply.add().mutable_othplyequipsqryrsp();
     *answer.mutable_roleinfo() = *role;
     answer.add_skillidlist(role->job() * 10000 + 1001);
@@ -108,8 +78,8 @@ void lookAtPlayer(const CltMsg& request, World& world, Reply& reply) {
 void lookAtPet(const CltMsg& request, World& world, Reply& reply) {
   const OthPetEquipsQryRqst& wish = request.msgbody().othpetequipsqryrqst();
   Things& things = world.belongings[wish.roleid()];
-  const auto pet = std::ranges::find(things.pets, wish.petid(), [](const Pet& one) { return one.info.mid(); });
-  if (pet == things.pets.end()) return reply.refuse(kNoSuchRole);
+  const Pet* pet = things.findPet(wish.petid());
+  if (!pet) return reply.refuse(kNoSuchRole);
   OthPetEquipsQryRsp& answer = *reply.add().mutable_othpetequipsqryrsp();
   answer.set_petid(wish.petid());
   *answer.mutable_petinfo() = pet->unit;

@@ -49,6 +49,7 @@ void teachPets(World& world, Reply& reply, uint32_t experience) {
       info.set_value(value);
     }
   }
+  updateValues(world, reply);
 }
 
 void finish(World& world, Reply& reply, bool won) {

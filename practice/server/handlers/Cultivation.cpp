@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
@@ -15,76 +14,27 @@ namespace {
 
 enum Refusal { kNoWashItem = 0xA001, kFullyWashed = 0xA002, kAptitudeTooLow = 0xA003 };
 
-constexpr double whole = 10000;  // "Wash" and the factors of the tables
 constexpr uint32_t washToTrain = 20000;
 constexpr uint32_t trainingPrice = 20;  // in gold
 
-// What the tables say of the role or of a pet.
-struct Talent {
-  Talent(World& world, const RoleQryRsp& unit)
-      : row(table("role_attr_config.cfg")[unit.level() * 100 + unit.job() * 10 + unit.sex()]),
-        rates(table("AttrConver.pbd")[unit.job()]),
-        isMagic(unit.job() % 2 == 0),
-        lowest(globalParam("InitGrowvalue")),
-        highest(row.number("GrowUpper")) {
-    for (const Pet& pet : world.things().pets) {
-      if (pet.info.mid() != unit.roleid()) continue;
-      const TableRow& kind = table("Pets.pbd")[pet.info.mconfid()];
-      const uint32_t gained = pet.info.mstartlevel();
-      stars = kind.number(gained == 0 ? "AttrFactor" : "level" + std::to_string(gained) + "str") / whole;
-      lowest *= kind.number("GrowLowerFactor") / whole;
-      highest *= kind.number("GrowUpperFactor") / whole;
-    }
-  }
-
-  // What strength, stamina and spirit give.
-  Values convert(double strength, double stamina, double spirit) const {
-    const auto by = [this](double stat, const char* rate) {
-      return static_cast<int64_t>(stat * rates.number(rate) / whole);
-    };
-    return {{ROLE_ATTR_HP_MAX, by(spirit, "SPIValue1")},
-            {attack(), by(strength, isMagic ? "STRValue2" : "STRValue1")},
-            {ROLE_ATTR_PDEF, by(stamina, "STAValue1")},
-            {ROLE_ATTR_MDEF, by(stamina, "STAValue1")}};
-  }
-  uint32_t attack() const { return isMagic ? ROLE_ATTR_MATK : ROLE_ATTR_PATK; }
-
-  const TableRow& row;
-  const TableRow& rates;
-  bool isMagic;
-  double lowest, highest;  // of "Wash"
-  double stars = 1;
-};
+Talent talentOf(World& world, const RoleQryRsp& unit) { return {unit, world.things().findPet(unit.roleid())}; }
 
 // --- washing
 
-Values grownAt(const Talent& talent, uint32_t wash) {
-  const auto grown = [&](const char* column) {
-    return std::trunc(talent.row.number(column) * talent.stars * wash / whole);
-  };
-  Values values = talent.convert(grown("STR"), grown("STA"), grown("SPI"));
-  values[ROLE_ATTR_HP_MAX] += static_cast<int64_t>(grown("HP"));
-  values[talent.attack()] += static_cast<int64_t>(grown(talent.isMagic ? "MATK" : "PATK"));
-  values[ROLE_ATTR_PDEF] += static_cast<int64_t>(grown("PDEF"));
-  values[ROLE_ATTR_MDEF] += static_cast<int64_t>(grown("MDEF"));
-  return values;
-}
-
 void washed(const CltMsg& request, World& world, Reply& reply) {
-  const RoleQryRsp* unit = findOwnUnit(world, request.msgbody().qrywash().roleid());
+  const RoleQryRsp* unit = world.findOwnUnit(request.msgbody().qrywash().roleid());
   if (!unit) return reply.refuse(kNoSuchRole);
   reply.add().mutable_wash()->set_wash(unit->wash());
 }
 
 // The nearer to its highest aptitude a unit is, the more often it fails; then the answer has no value.
 void wash(const CltMsg& request, World& world, Reply& reply) {
-  RoleQryRsp* unit = findOwnUnit(world, request.msgbody().wash().roleid());
+  RoleQryRsp* unit = world.findOwnUnit(request.msgbody().wash().roleid());
   if (!unit) return reply.refuse(kNoSuchRole);
-  const Talent talent(world, *unit);
+  const Talent talent = talentOf(world, *unit);
   const TableRow& terms = table("Wash.cfg")[unit->level()];
-  const uint32_t before = unit->wash();
-  const double way = (before - talent.lowest) / (talent.highest - talent.lowest);
-  const double chance = terms.number("InitRatio1") / whole - way * terms.number("Factor1");
+  const double way = (static_cast<double>(unit->wash()) - talent.lowest) / (talent.highest - talent.lowest);
+  const double chance = (terms.number("InitRatio1") - way * terms.number("Factor1")) / kWhole;
   if (chance <= 0) return reply.refuse(kFullyWashed);
   Packages packages(world, reply);
   if (!packages.take(terms.number("Item1ID1"), terms.number("Item1Num1"))) return reply.refuse(kNoWashItem);
@@ -92,8 +42,8 @@ void wash(const CltMsg& request, World& world, Reply& reply) {
 
   const bool succeeds = world.roll(100) < chance * 100;
   if (succeeds) {
-    unit->set_wash(static_cast<uint32_t>(std::min(before + terms.number("WashValue1") * whole, talent.highest)));
-    changeValues(world, reply, unit->roleid(), grownAt(talent, before), grownAt(talent, unit->wash()));
+    unit->set_wash(std::min(unit->wash() + terms.number("WashValue1"), talent.highest));
+    updateValues(world, reply);
   }
   WashRsp& answer = *reply.add().mutable_wash();
   if (succeeds) answer.set_wash(unit->wash());
@@ -116,46 +66,41 @@ void describe(const Values& amounts, TrainRsp& answer) {
 }
 
 void roll(const CltMsg& request, World& world, Reply& reply) {
-  const RoleQryRsp* unit = findOwnUnit(world, request.msgbody().train().roleid());
+  const RoleQryRsp* unit = world.findOwnUnit(request.msgbody().train().roleid());
   if (!unit) return reply.refuse(kNoSuchRole);
   if (unit->wash() < washToTrain) return reply.refuse(kAptitudeTooLow);
   if (!pay(world, reply, ROLE_ATTR_GOLD, trainingPrice)) return;
-  const Talent talent(world, *unit);
-  const double factor = table("Train.pbd")[unit->level()].number("Factor") * talent.stars / whole;
-  Values amounts = world.of<Training>().kept[unit->roleid()];
+  const Talent talent = talentOf(world, *unit);
+  const double factor = table("Train.pbd")[unit->level()].number("Factor") * talent.stars / kWhole;
+  Values amounts = world.ofRole<Training>().kept[unit->roleid()];
   for (const auto& [type, column] : {std::pair(ROLE_ATTR_STR, "STR"), {ROLE_ATTR_STA, "STA"}, {ROLE_ATTR_SPI, "SPI"}}) {
-    const auto cap = static_cast<uint32_t>(talent.row.number(column) * factor);
+    const auto cap = static_cast<uint32_t>(talent.job.number(column) * factor);
     amounts[type] = std::min<int64_t>(amounts[type] + 1 + world.roll(cap / 4 + 1), cap);
   }
-  describe(world.of<Training>().rolled[unit->roleid()] = amounts, *reply.add().mutable_train());
+  describe(world.ofRole<Training>().rolled[unit->roleid()] = amounts, *reply.add().mutable_train());
   announce(world, reply, {Deed::kTrained});
 }
 
-Values worthOf(const Talent& talent, Values amounts) {
-  const auto of = [&amounts](uint32_t type) { return static_cast<double>(amounts[type]); };
-  amounts.merge(talent.convert(of(ROLE_ATTR_STR), of(ROLE_ATTR_STA), of(ROLE_ATTR_SPI)));
-  return amounts;
-}
-
 void keepRoll(const CltMsg& request, World& world, Reply& reply) {
-  const uint64_t id = request.msgbody().savetrain().roleid();
-  const RoleQryRsp* unit = findOwnUnit(world, id);
-  Training& training = world.of<Training>();
-  if (const auto rolled = training.rolled.extract(id); rolled && unit) {
-    const Talent talent(world, *unit);
-    changeValues(world, reply, id, worthOf(talent, training.kept[id]), worthOf(talent, rolled.mapped()));
-    training.kept[id] = rolled.mapped();
+  Training& training = world.ofRole<Training>();
+  if (const auto rolled = training.rolled.extract(request.msgbody().savetrain().roleid())) {
+    training.kept[rolled.key()] = rolled.mapped();
+    updateValues(world, reply);
   }
   reply.add();
 }
 
 void forgetRoll(const CltMsg&, World& world, Reply& reply) {
-  world.of<Training>().rolled.clear();
+  world.ofRole<Training>().rolled.clear();
   reply.add();
 }
 
 void trained(const CltMsg& request, World& world, Reply& reply) {
-  describe(world.of<Training>().kept[request.msgbody().qrytrain().roleid()], *reply.add().mutable_train());
+  describe(world.ofRole<Training>().kept[request.msgbody().qrytrain().roleid()], *reply.add().mutable_train());
+}
+
+void addTraining(World& world, uint64_t unitId, Values& values) {
+  for (const auto& [type, amount] : world.ofRole<Training>().kept[unitId]) values[type] += amount;
 }
 
 }  // namespace
@@ -170,6 +115,8 @@ extern const Feature cultivation = {
             {CS_MSG_CANCEL_TRAIN, forgetRoll},
             {CS_MSG_QRY_TRAIN, trained},
         },
+    .adds = addTraining,
+    .advanced = [](World& world) { world.role().set_wash(22000); },
 };
 
 }  // namespace practice::handlers

@@ -27,7 +27,7 @@ constexpr uint32_t levelForUpgrade = 10;
 class Slot {
  public:
   Slot(World& world, Reply& reply, uint64_t master, int type)
-      : world_(world), reply_(reply), master_(master), type_(type), before_(getWornValues(world, master)) {}
+      : world_(world), reply_(reply), master_(master), type_(type) {}
 
   EquipDetail* find() {
     const auto piece = worn().find(type_);
@@ -37,7 +37,7 @@ class Slot {
   void clear() { worn().erase(type_); }
 
   void tell() {
-    changeValues(world_, reply_, master_, before_, getWornValues(world_, master_));
+    updateValues(world_, reply_);
     EquipUpdateNotify& news = *reply_.add(CS_MSG_EQUIP_UPDATE).mutable_equipupdate();
     news.set_masterid(master_);
     news.set_equiptype(static_cast<EEquipType>(type_));
@@ -52,7 +52,6 @@ class Slot {
   Reply& reply_;
   uint64_t master_;
   int type_;
-  Values before_;
 };
 
 // --- wearing
@@ -181,7 +180,7 @@ void unloadGem(const CltMsg& request, World& world, Reply& reply) {
 }
 
 void advance(World& world) {
-  for (uint32_t slot = 1; slot <= 6; ++slot) dress(world.things(), world.role(), 20102 + slot * 10, slot);
+  for (uint32_t slot = 1; slot <= 6; ++slot) dress(world.things(), world.roles.playing, 20102 + slot * 10, slot);
 }
 
 }  // namespace
@@ -189,7 +188,7 @@ void advance(World& world) {
 bool wear(World& world, Reply& reply, uint32_t cell, uint64_t masterId) {
   const EquipDetail piece = world.things().bag[cell].item().equip();
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece.confid());
-  const RoleQryRsp* master = findOwnUnit(world, masterId);
+  const RoleQryRsp* master = world.findOwnUnit(masterId);
   if (!master || row.number("occupation") != static_cast<uint32_t>(master->job()))
     return reply.refuse(kWrongJob), false;
   if (master->level() < row.number("equip_level")) return reply.refuse(kLevelTooLow), false;

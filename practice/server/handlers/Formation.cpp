@@ -20,7 +20,7 @@ bool Formation::isOpen(uint32_t position) const {
 Formation& formationOf(World& world) {
   Formation& formation = world.ofRole<Formation>();
   for (uint64_t& unit : formation.places) {
-    if (!world.findUnit(unit)) unit = 0;
+    if (!world.findOwnUnit(unit)) unit = 0;
   }
   const uint64_t role = world.roles.playing;
   if (std::ranges::count(formation.places, role) == 0) formation.places[Formation::kMiddle] = role;
@@ -68,6 +68,7 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   }
   packages.tell();
   ++formation.level;
+  updateValues(world, reply);
   reply.add().mutable_formationupgrade()->set_resultcode(0);
   tell(request, world, reply);
 }
@@ -77,10 +78,11 @@ void place(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t pet = request.msgbody().addpartnertoformation().partnerid();
   const uint32_t position = request.msgbody().addpartnertoformation().positionindex();
   if (!formation.isOpen(position)) return reply.refuse(kClosedPlace);
-  if (formation.places[position] || !world.findUnit(pet) || std::ranges::count(formation.places, pet)) {
+  if (formation.places[position] || !world.findOwnUnit(pet) || std::ranges::count(formation.places, pet)) {
     return reply.refuse(kNotThere);
   }
   formation.places[position] = pet;
+  updateValues(world, reply);
   AddPartnerToFormationRsp& answer = *reply.add().mutable_addpartnertoformation();
   answer.set_resultcode(0);
   describe(*answer.mutable_positioninfo(), position, pet);
@@ -94,6 +96,7 @@ void bench(const CltMsg& request, World& world, Reply& reply) {
   RemovePartnerFromFormationRsp& answer = *reply.add().mutable_removepartnerfromformation();
   answer.set_resultcode(0);
   describe(*answer.mutable_positioninfo(), position, std::exchange(formation.places[position], 0));
+  updateValues(world, reply);
 }
 
 void move(const CltMsg& request, World& world, Reply& reply) {
@@ -102,9 +105,22 @@ void move(const CltMsg& request, World& world, Reply& reply) {
   const uint32_t to = request.msgbody().dragbetweenpositions().dstpositionindex();
   if (!formation.isOpen(from) || !formation.isOpen(to)) return reply.refuse(kClosedPlace);
   std::swap(formation.places[from], formation.places[to]);
+  updateValues(world, reply);
   DragBetweenPositionsRsp& answer = *reply.add().mutable_dragbetweenpositions();
   answer.set_resultcode(0);
   for (const uint32_t position : {from, to}) describe(*answer.add_positioninfo(), position, formation.places[position]);
+}
+
+// The front line gains defence, the middle one life, the last one attack.
+void addValues(World& world, uint64_t unitId, Values& values) {
+  const Formation& formation = formationOf(world);
+  const TableRow& gains = table("formation_attr_config.pbd")[formation.level];
+  const auto line = (std::ranges::find(formation.places, unitId) - formation.places.begin()) / 3;
+  const bool isMagic = fightsWithMagic(*world.findOwnUnit(unitId));
+  if (line == 0) values[ROLE_ATTR_PDEF] += gains.number("buff_attr_value1");
+  if (line == 0) values[ROLE_ATTR_MDEF] += gains.number("buff_attr_value1");
+  if (line == 1) values[ROLE_ATTR_HP_MAX] += gains.number("buff_attr_value2A");
+  if (line == 2) values[isMagic ? ROLE_ATTR_MATK : ROLE_ATTR_PATK] += gains.number("buff_attr_value3");
 }
 
 void advance(World& world) {
@@ -129,6 +145,7 @@ extern const Feature formation = {
             {CS_MSG_REMOVE_PARTNER_FROM_FORMATION, bench},
             {CS_MSG_DRAG_BETWEEN_POSITIONS, move},
         },
+    .adds = addValues,
     .advanced = advance,
 };
 

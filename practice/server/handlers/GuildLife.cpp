@@ -188,6 +188,7 @@ void interact(const CltMsg& request, World& world, Reply& reply) {
   if (type == kFreeInteraction) --freeTimes;
   gain(world, reply, ROLE_ATTR_COPPER, copper);
   grow(guild->girlPet, feeling);
+  updateValues(world, reply);
   guild->gainExp(kGuildExp);
 
   GuildBeautyEvent& event = *guild->addEvent().mutable_beautyevent();
@@ -205,6 +206,15 @@ void interact(const CltMsg& request, World& world, Reply& reply) {
   answer.set_usableqinjintimes(freeTimes);
 }
 
+// Every member gains what her level gives.
+void addValues(World& world, uint64_t unitId, Values& values) {
+  constexpr size_t kBonuses = 4;
+  const Guild* guild = unitId == world.roles.playing ? guildOf(world, unitId) : nullptr;
+  if (!guild) return;
+  const TableRow& level = table("BeautyEffect.pbd")[guild->girlPet.level];
+  for (size_t n = 1; n <= kBonuses; ++n) values[level.number("type_attr", n)] += level.number("value_attr", n);
+}
+
 }  // namespace
 
 extern const Feature guildLife = {
@@ -218,6 +228,7 @@ extern const Feature guildLife = {
             {CS_MSG_GUILD_BEAUTY_CHANGE, change},
             {CS_MSG_GUILD_BEAUTY_INTERACT, interact},
         },
+    .adds = addValues,
 };
 
 }  // namespace practice::handlers

@@ -66,6 +66,7 @@ void foundGuilds(World& world, std::vector<Guild>& all) {
 
 void tellPosition(World& world, Reply& reply, EGuildPosition position) {
   gain(world, reply, ROLE_ATTR_GUILD_POSITION, int64_t{position} - world.role().guildposition());
+  updateValues(world, reply);  // the girl pet's bonuses come and go with the guild
 }
 
 }  // namespace

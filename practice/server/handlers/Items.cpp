@@ -20,6 +20,7 @@ enum Refusal {
   kHighestGem = 0xE002,
 };
 
+constexpr uint32_t firstCells = 48;
 constexpr uint32_t mostCells = 160;
 constexpr uint32_t cellPrice = 2;  // in gold
 constexpr uint32_t smeltAward = 320010;
@@ -209,6 +210,14 @@ void mergeGems(const CltMsg& request, World& world, Reply& reply) {
   announce(world, reply, {Deed::kMergedGems});
 }
 
+// A gift pack, pills, iron, and a first pet's token with what it eats.
+void fitOut(World& world) {
+  openCells(world.things().bag, firstCells);
+  openCells(world.things().depot, firstCells);
+  constexpr std::pair<uint32_t, uint32_t> props[] = {{2201, 1}, {2001, 5}, {2101, 20}, {4111, 1}, {5111, 10}};
+  for (const auto& [id, count] : props) stock(world, ITEM_TYPE_PROPS, id, count);
+}
+
 // A larger bag; something better to put on and something for a pet; materials, gems, an egg and a book.
 void advance(World& world) {
   openCells(world.things().bag, 120);
@@ -236,6 +245,7 @@ extern const Feature items = {
             {CS_MSG_SMELT, smelt},
             {CS_MSG_MELT_AWARDS, meltAwards},
         },
+    .created = fitOut,
     .advanced = advance,
 };
 

@@ -22,8 +22,12 @@ struct Sciences {
 };
 
 const TableRow& levelOf(uint32_t id) { return table("teamskill.cfg")[id]; }
-Values valuesOf(uint32_t id) {
-  return {{levelOf(id).number("attribute_type"), levelOf(id).number("attribute_quantity")}};
+
+// They help the whole team.
+void addValues(World& world, uint64_t /*unitId*/, Values& values) {
+  for (const uint32_t id : world.ofRole<Sciences>().ids) {
+    values[levelOf(id).number("attribute_type")] += levelOf(id).number("attribute_quantity");
+  }
 }
 
 void describe(World& world, uint32_t slot, TeamMysteryInfo& info) {
@@ -38,9 +42,8 @@ void describeAll(World& world, SvrMsgBody& body) {
 }
 
 void setLevel(World& world, Reply& reply, uint32_t slot, uint32_t id) {
-  uint32_t& present = world.ofRole<Sciences>().ids[slot];
-  changeValues(world, reply, world.roles.playing, valuesOf(present), valuesOf(id));
-  present = id;
+  world.ofRole<Sciences>().ids[slot] = id;
+  updateValues(world, reply);
 }
 
 void list(const CltMsg&, World& world, Reply& reply) { describeAll(world, reply.add()); }
@@ -81,6 +84,7 @@ extern const Feature occult = {
             {CS_MSG_UP_TEAM_MYSTERY, raise},
         },
     .noticed = noticeBook,
+    .adds = addValues,
     .advanced = advance,
 };
 

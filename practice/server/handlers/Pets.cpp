@@ -20,10 +20,6 @@ constexpr size_t mostPets = 8;
 
 const TableRow& kindOf(uint32_t cfgId) { return table("Pets.pbd")[cfgId]; }
 
-auto findPet(World& world, uint64_t id) {
-  return std::ranges::find(world.things().pets, id, [](const Pet& pet) { return pet.info.mid(); });
-}
-
 void list(const CltMsg&, World& world, Reply& reply) {
   SyncPetListRsp& answer = *reply.add().mutable_petlist();
   for (const Pet& pet : world.things().pets) *answer.add_pets() = pet.info;
@@ -39,21 +35,6 @@ bool payFor(Packages& packages, const TableRow& kind) {
   return true;
 }
 
-Pet& addPet(World& world, const TableRow& kind) {
-  Pet& pet = world.things().pets.emplace_back();
-  pet.info.set_mid(world.things().nextId++);
-  pet.info.set_mconfid(kind.id);
-  pet.info.set_mlevel(world.role().level());
-  pet.info.set_mcomposedegree(0);
-  pet.info.set_mstartlevel(0);
-  pet.unit = world.role();
-  pet.unit.set_roleid(pet.info.mid());
-  pet.unit.set_job(static_cast<int32_t>(kind.number("Occupation")));
-  pet.unit.set_wash(globalParam("InitGrowvalue"));
-  pet.unit.set_power(80 + 40 * kind.number("Star"));
-  return pet;
-}
-
 bool mayJoin(World& world, Reply& reply, const TableRow& kind) {
   const auto& pets = world.things().pets;
   if (!kind) return reply.refuse(kTooFewItems), false;
@@ -64,7 +45,9 @@ bool mayJoin(World& world, Reply& reply, const TableRow& kind) {
 }
 
 void welcome(World& world, Reply& reply, const TableRow& kind) {
-  const Pet& pet = addPet(world, kind);
+  const Pet& pet = addPet(world.things(), kind.id, world.role().level());
+  Reply unheard;  // the game hears of the pet before it hears of its values
+  updateValues(world, unheard);
   CallPetRsp& answer = *reply.add(CS_MSG_CALL_PET).mutable_callpet();
   answer.set_mresult(0);
   *answer.mutable_m_pet() = pet.info;
@@ -87,41 +70,21 @@ void recruit(const CltMsg& request, World& world, Reply& reply) {
 // What it wore goes back into the bag, as far as there is room.
 void dismiss(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t id = request.msgbody().destroypet().mid();
-  const auto pet = findPet(world, id);
-  const bool isThere = pet != world.things().pets.end();
+  const bool isThere = world.things().findPet(id);
   if (isThere) {
     Packages packages(world, reply);
     for (const auto& [slot, equip] : world.things().worn[id]) packages.add(equip);
     packages.tell();
     world.things().worn.erase(id);
-    world.things().pets.erase(pet);
+    std::erase_if(world.things().pets, [id](const Pet& pet) { return pet.info.mid() == id; });
   }
   reply.add().mutable_destroypet()->set_mresult(isThere ? 0 : 1);
 }
 
-// What the star after that one adds: a share of what its job has at its level, by its talent.
-Values growthOf(const Pet& pet, uint32_t star) {
-  const TableRow& kind = kindOf(pet.info.mconfid());
-  const auto factor = [&kind](uint32_t of) -> int64_t {
-    return kind.number(of == 0 ? "AttrFactor" : "level" + std::to_string(of) + "str");
-  };
-  const TableRow& job =
-      table("role_attr_config.cfg")[pet.unit.level() * 100 + static_cast<uint32_t>(pet.unit.job()) * 10 + 1];
-  const int64_t whole = globalParam("PercentBase");
-  const auto share = [&](const char* column) {
-    return job.number(column) * (factor(star + 1) - factor(star)) * pet.unit.wash() / whole / whole;
-  };
-  return {{ROLE_ATTR_HP_MAX, share("HP")},
-          {ROLE_ATTR_PATK, share("PATK")},
-          {ROLE_ATTR_MATK, share("MATK")},
-          {ROLE_ATTR_PDEF, share("PDEF")},
-          {ROLE_ATTR_MDEF, share("MDEF")}};
-}
-
 void feed(const CltMsg& request, World& world, Reply& reply) {
   const AddPetComposeDegreeRqst& wish = request.msgbody().addpetcomposedegreerqst();
-  const auto pet = findPet(world, wish.mid());
-  if (pet == world.things().pets.end()) return reply.refuse(kTooFewItems);
+  Pet* pet = world.things().findPet(wish.mid());
+  if (!pet) return reply.refuse(kTooFewItems);
   const TableRow& kind = kindOf(pet->info.mconfid());
   const uint32_t egg = kind.number("UpgradeID");
   const auto eggs = static_cast<uint32_t>(wish.mcomposeprops_size());
@@ -132,17 +95,15 @@ void feed(const CltMsg& request, World& world, Reply& reply) {
   uint32_t degree = pet->info.mcomposedegree() + eggs * rowOf(ITEM_TYPE_PROPS, egg).number("pet_point");
   uint32_t star = pet->info.mstartlevel();
   const auto needed = [&] { return kind.number("level" + std::to_string(star + 1) + "point"); };
-  for (; needed() > 0 && degree >= needed(); ++star) {
-    degree -= needed();
-    changeValues(world, reply, wish.mid(), {}, growthOf(*pet, star));
-  }
+  for (; needed() > 0 && degree >= needed(); ++star) degree -= needed();
   pet->info.set_mcomposedegree(degree);
   pet->info.set_mstartlevel(star);
+  updateValues(world, reply);
   *reply.add().mutable_addpetcomposedegreersp()->mutable_pet() = pet->info;
 }
 
 void advance(World& world) {
-  for (const uint32_t cfgId : {121, 131, 141}) addPet(world, kindOf(cfgId));
+  for (const uint32_t cfgId : {121, 131, 141}) addPet(world.things(), cfgId, world.role().level());
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include <array>
 
 #include "practice/server/Feature.h"
-#include "practice/server/Others.h"
 #include "practice/server/Refusals.h"
 
 using namespace Quen::Msg;
@@ -12,7 +11,8 @@ namespace practice::handlers {
 namespace {
 
 void query(const CltMsg& request, World& world, Reply& reply) {
-  const RoleQryRsp* role = world.findUnit(request.msgbody().roleqry().roleid());
+  const uint64_t id = request.msgbody().roleqry().roleid();
+  const RoleQryRsp* role = world.roles.find(id) ? world.roles.find(id) : world.findOwnUnit(id);
   if (!role) return reply.refuse(kNoSuchRole);
   *reply.add().mutable_roleqry() = *role;
 }
@@ -40,6 +40,8 @@ void enterGame(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t id = request.msgbody().rolelogin().roleid();
   if (!world.roles.find(id)) return reply.refuse(kNoSuchRole);
   world.roles.playing = id;
+  Reply unheard;  // the game asks for the values when it is in the town
+  updateValues(world, unheard);
   RoleLoginRsp& answer = *reply.add().mutable_rolelogin();
   answer.set_reason(0);
   *answer.mutable_position() = world.roles.start;
@@ -50,18 +52,11 @@ void advance(World& world) {
   RoleQryRsp& role = world.role();
   role.set_level(60);
   role.set_exp(90'000);
-  role.set_hp(6000);
-  role.set_hpmax(6000);
-  role.set_patk(900);
-  role.set_matk(700);
-  role.set_pdef(500);
-  role.set_mdef(450);
   role.set_gold(20'000);
   role.set_copper(3'000'000);
   role.set_yueli(50'000);
   role.set_potential(50'000);
   role.set_tili(150);
-  role.set_power(12'800);
   role.set_viplevel(5);
 }
 
@@ -76,13 +71,8 @@ extern const Feature roles = {
             {CS_MSG_ROLE_REMOVE, remove},
             {CS_MSG_ROLE_LOGIN, enterGame},
         },
+    .created = [](World& world) { world.role().set_createtime(static_cast<uint32_t>(world.now())); },
     .advanced = advance,
 };
 
 }  // namespace practice::handlers
-
-uint64_t practice::addRole(World& world, const std::string& name, uint32_t job, uint32_t sex) {
-  RoleQryRsp& role = world.roles.all.emplace_back(makeRole(world.roles.nextId++, name, job, sex));
-  role.set_createtime(static_cast<uint32_t>(world.now()));
-  return role.roleid();
-}

@@ -29,26 +29,14 @@ Awards pass(World& world, Reply& reply, uint32_t floor) {
   return awardsOfList(floorRow(floor).number("DropID"));
 }
 
-// The floors share a few scenes, whose monsters grow with the height.
-std::vector<Party> foesOf(uint32_t floor) {
-  std::vector<Party> scenes = partiesOfCopy(floorRow(floor).number("CopyID"));
-  for (Party& party : scenes) {
-    for (Fighter& foe : party) {
-      foe.unit.set_level(static_cast<int32_t>(floor));
-      setLife(foe, static_cast<uint32_t>(foe.unit.hp()) * (4 + floor) / 4);
-      foe.attack = foe.attack * (4 + floor) / 4;
-    }
-  }
-  return scenes;
-}
-
 void fight(const CltMsg& request, World& world, Reply& reply) {
   const uint32_t floor = request.msgbody().towerfloor();
   if (floor != world.role().curtowerfloor() || !floorRow(floor)) return reply.refuse(kWrongFloor);
-  beginBattle(world, reply, {.scenes = foesOf(floor), .ended = [floor](World& then, Reply& later, const Outcome& end) {
-                               if (!end.left) announce(then, later, {Deed::kFoughtInTower, floor});
-                               return end.won ? pass(then, later, floor) : Awards{};
-                             }});
+  beginBattle(world, reply,
+              {.scenes = partiesOfFloor(floor), .ended = [floor](World& then, Reply& later, const Outcome& end) {
+                 if (!end.left) announce(then, later, {Deed::kFoughtInTower, floor});
+                 return end.won ? pass(then, later, floor) : Awards{};
+               }});
 }
 
 void passAgain(const CltMsg& request, World& world, Reply& reply) {

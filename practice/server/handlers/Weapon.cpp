@@ -18,6 +18,7 @@ namespace practice::handlers {
 namespace {
 
 enum Refusal { fullyGrown = 0x29001 };
+constexpr uint32_t kOpeningLevel = 28;  // at which the story hands it over
 constexpr uint32_t kWithGold = 1;
 constexpr uint32_t kDailyRefines = 3;  // and one for each VIP level
 constexpr int64_t kDay = 24 * 3600;
@@ -25,13 +26,13 @@ constexpr int64_t kDay = 24 * 3600;
 const TableRow& rowOfWeapon(uint32_t id) { return table("Hallows.pbd")[id]; }
 uint32_t nextOf(uint32_t id) { return id % 100 == 10 ? id + 91 : id + 1; }
 
-Values valuesOf(uint32_t id) {
-  const TableRow& row = rowOfWeapon(id);
-  return {{ROLE_ATTR_PATK, row.number("PATK")},
-          {ROLE_ATTR_MATK, row.number("PATK")},
-          {ROLE_ATTR_PDEF, row.number("PDEF")},
-          {ROLE_ATTR_MDEF, row.number("MDEF")},
-          {ROLE_ATTR_HP_MAX, row.number("HP")}};
+void addValues(World& world, uint64_t unitId, Values& values) {
+  if (unitId != world.roles.playing || world.role().level() < kOpeningLevel) return;
+  const TableRow& row = rowOfWeapon(world.ofRole<Weapon>().id);
+  values[fightsWithMagic(world.role()) ? ROLE_ATTR_MATK : ROLE_ATTR_PATK] += row.number("PATK");
+  values[ROLE_ATTR_PDEF] += row.number("PDEF");
+  values[ROLE_ATTR_MDEF] += row.number("MDEF");
+  values[ROLE_ATTR_HP_MAX] += row.number("HP");
 }
 
 uint32_t goldRefinesLeft(World& world) {
@@ -83,13 +84,12 @@ void refine(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t gained = withGold ? takeGold(world, reply) : takeStones(world, reply);
   if (gained == 0) return;
 
-  const uint32_t before = weapon.id;
   for (weapon.exp += gained; weapon.exp >= needed() && rowOfWeapon(nextOf(weapon.id)); weapon.id = nextOf(weapon.id)) {
     weapon.exp -= needed();
   }
   if (!rowOfWeapon(nextOf(weapon.id))) weapon.exp = needed();
   describe(world, reply.add(CS_MSG_4003));
-  if (weapon.id != before) changeValues(world, reply, world.roles.playing, valuesOf(before), valuesOf(weapon.id));
+  updateValues(world, reply);
   announce(world, reply, {Deed::kRefinedWeapon});
 }
 
@@ -107,6 +107,7 @@ extern const Feature weapon = {
             {CS_MSG_FAIRY_WEAPON_INFO, query},
             {CS_MSG_WORSHIP_FAIRY_WEAPON, refine},
         },
+    .adds = addValues,
     .advanced = advance,
 };
 

@@ -63,7 +63,7 @@ BossEvent& catchUp(World& world, Reply& reply) {
       if (event.playedUntil >= event.pauseEnd) enterNextPhase(world, reply);
     } else if (!others.empty()) {
       const RoleQryRsp& helper = *others[world.roll(static_cast<uint32_t>(std::min(others.size(), kHelpers)))];
-      hurt(world, reply, helper.roleid(), helper.patk() + world.roll(400));
+      hurt(world, reply, helper.roleid(), helper.power() / 14 + world.roll(400));
     }
   }
   return event;

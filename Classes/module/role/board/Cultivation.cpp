@@ -69,8 +69,8 @@ Wash washAt(uint32_t level) {
   const engine::Ptr<QNPTController> table = QNPTController::create("xml/Wash.cfg");
   const QNTextReader* row = table ? table->objectForKey(level) : nullptr;
   if (QNModel::breakIf(!row)) return {};
-  return {row->getUInt("Item1ID1"), row->getDouble("WashValue1"), row->getDouble("InitRatio1") / kWhole,
-          row->getDouble("Factor1")};
+  return {row->getUInt("Item1ID1"), row->getDouble("WashValue1") / kWhole, row->getDouble("InitRatio1") / kWhole,
+          row->getDouble("Factor1") / kWhole};
 }
 
 Values previewWash(const Talent& talent, int64_t aptitude, double washValue) {
