@@ -29,6 +29,13 @@ Awards awardsOfList(uint32_t listId) {
   return awards;
 }
 
+bool isForOtherJob(World& world, const Award& award) {
+  const auto job = static_cast<uint32_t>(world.role().job());
+  return award.type == Award::kEquip && rowOf(ITEM_TYPE_EQUIP, award.id).number("occupation") != job;
+}
+
+ERoleAttrType currencyOf(uint32_t awardType) { return awardType == Award::kGold ? ROLE_ATTR_GOLD : ROLE_ATTR_COPPER; }
+
 void describe(const Awards& awards, google::protobuf::RepeatedPtrField<Item>& items) {
   for (const Award& award : awards) {
     Item& item = *items.Add();
@@ -46,13 +53,29 @@ SingleAwardItem toMessage(const Award& award) {
   return item;
 }
 
+Spoils sortOut(const Awards& awards) {
+  Spoils spoils;
+  for (const Award& award : awards) {
+    const auto count = static_cast<int32_t>(award.count);
+    if (award.type == Award::kExperience) {
+      spoils.experience += count;
+    } else if (award.type == Award::kCopper) {
+      spoils.copper += count;
+    } else if (award.type == Award::kYueli) {
+      spoils.yueli += count;
+    } else {
+      *spoils.others.Add() = toMessage(award);
+    }
+  }
+  return spoils;
+}
+
 bool tryToGive(World& world, Reply& reply, const Awards& awards) {
-  const Package before = world.things().bag;
   Packages packages(world, reply);
   for (const Award& award : awards) {
-    if (award.type != Award::kEquip && award.type != Award::kProps) continue;
+    if (!award.isThing()) continue;
     if (packages.add(award.type == Award::kEquip ? ITEM_TYPE_EQUIP : ITEM_TYPE_PROPS, award.id, award.count)) continue;
-    world.things().bag = before;
+    packages.undo();
     return false;
   }
   packages.tell();
@@ -69,9 +92,13 @@ bool tryToGive(World& world, Reply& reply, const Awards& awards) {
 }
 
 bool give(World& world, Reply& reply, const Awards& awards) {
-  if (tryToGive(world, reply, awards)) return true;
-  reply.refuse(kBagIsFull);
-  return false;
+  return tryToGive(world, reply, awards) || reply.deny(kBagIsFull);
+}
+
+Awards giveWhatFits(World& world, Reply& reply, Awards awards) {
+  if (tryToGive(world, reply, awards)) return awards;
+  std::erase_if(awards, [&](const Award& award) { return !tryToGive(world, reply, {award}); });
+  return awards;
 }
 
 }  // namespace practice

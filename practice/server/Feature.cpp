@@ -1,5 +1,6 @@
 #include "practice/server/Feature.h"
 
+#include <optional>
 #include <utility>
 
 namespace practice {
@@ -28,6 +29,7 @@ extern const Feature guilds;
 extern const Feature items;
 extern const Feature mail;
 extern const Feature mall;
+extern const Feature notOffered;
 extern const Feature occult;
 extern const Feature pets;
 extern const Feature ranks;
@@ -84,12 +86,35 @@ const Feature* const features[] = {
     &shrines,
     &farm,
     &vip,
+    &notOffered,
     // clang-format on
 };
 
 }  // namespace handlers
 
 namespace {
+
+// The last day on which a role has been in the game.
+struct LastDay {
+  std::optional<int64_t> number;
+};
+
+bool beginDayIfDue(World& world, Reply& reply) {
+  const int64_t day = world.day();
+  if (std::exchange(world.ofRole<LastDay>().number, day).value_or(day) == day) return false;
+  world.today() = {};
+  for (const Feature* feature : handlers::features) {
+    if (feature->newDay) feature->newDay(world, reply);
+  }
+  return true;
+}
+
+// Of the waits of several logins only the first finds the day new, and goes on.
+void awaitMidnight(World& world, Reply& reply) {
+  reply.after(static_cast<int>(world.millisecondsUntil(0)), [](World& then, Reply& later) {
+    if (beginDayIfDue(then, later)) awaitMidnight(then, later);
+  });
+}
 
 void prepare(World& world, uint64_t roleId, void (*Feature::*step)(World&)) {
   const uint64_t playing = std::exchange(world.roles.playing, roleId);
@@ -113,6 +138,10 @@ const Handlers& gameServer() {
 }
 
 void announceEntry(World& world, Reply& reply) {
+  Reply unheard;  // the game asks for all this when it is in the town
+  beginDayIfDue(world, unheard);
+  updateValues(world, unheard);
+  awaitMidnight(world, reply);
   for (const Feature* feature : handlers::features) {
     if (feature->entered) feature->entered(world, reply);
   }

@@ -15,30 +15,18 @@ struct Deed {
     kBeatMonster,   // id: the monster
     kReachedLevel,  // id: the level; count: how many were gained at once
     kStrengthened,
-    kUpgradedEquip,
-    kSetGem,
     kMergedGems,
-    kSmelted,
     kUsedItem,  // id: the item
-    kWashed,
     kTrained,
-    kRecruitedPet,
-    kRefinedWeapon,
-    kBoughtStamina,
-    kBoughtInMall,
-    kBoughtInMysteryShop,
     kFoughtInArena,
     kFoughtInTower,
     kFoughtWorldBoss,
     kEscorted,
-    kRobbed,
     kPlayedTeamCopy,
-    kWateredGuildTree,
     kWorshipped,
     kPrayed,
     kPickedFruit,
     kChatted,  // id: the channel
-    kRecharged,
   };
   Kind kind;
   uint32_t id = 0;
@@ -51,11 +39,18 @@ struct Feature {
   Handlers answers;
   void (*entered)(World& world, Reply& reply) = nullptr;  // a role has logged in
   void (*noticed)(World& world, Reply& reply, const Deed& deed) = nullptr;
+  void (*newDay)(World& world, Reply& reply) = nullptr;  // at midnight, or unheard at the first login of a later day
   void (*adds)(World& world, uint64_t unitId, Values& values) = nullptr;  // to the role that plays or to a pet of it
   // Give a role, who plays meanwhile, its share of this feature: every new one, and the advanced one after that.
   void (*created)(World& world) = nullptr;
   void (*advanced)(World& world) = nullptr;
 };
+
+// The answer to a request that says nothing but its id, from a function that is also called unasked.
+template <void (*answer)(World&, Reply&)>
+void plainly(const Quen::Msg::CltMsg& /*request*/, World& world, Reply& reply) {
+  answer(world, reply);
+}
 
 extern const Handlers centerServer;  // list, queue, pass
 const Handlers& gameServer();        // what all features answer

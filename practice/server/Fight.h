@@ -52,13 +52,4 @@ struct Battle {
 
 void beginBattle(World& world, Reply& reply, Battle battle);  // one that still runs is left
 
-// Awards as results and sweeps name them.
-struct Spoils {
-  int32_t experience = 0;
-  int32_t copper = 0;
-  int32_t yueli = 0;
-  google::protobuf::RepeatedPtrField<Quen::Msg::SingleAwardItem> others;
-};
-Spoils sortOut(const Awards& awards);
-
 }  // namespace practice

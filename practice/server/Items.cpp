@@ -9,7 +9,7 @@ namespace practice {
 
 namespace {
 
-constexpr uint32_t usualStack = 99;  // where the table names none
+constexpr uint32_t kUsualStack = 99;  // where the table names none
 
 void empty(PackageCell& cell) {
   cell.set_itemnum(0);
@@ -60,12 +60,12 @@ PackageCell* Packages::find(Package& package, uint32_t cell) {
 
 uint32_t Packages::findFree(const Package& package) const {
   const auto free = std::ranges::find(package, 0u, &PackageCell::itemnum);
-  return free == package.end() ? anyCell : static_cast<uint32_t>(free - package.begin());
+  return free == package.end() ? kAnyCell : static_cast<uint32_t>(free - package.begin());
 }
 
 bool Packages::add(EItemType type, uint32_t cfgId, uint32_t count) {
   const uint32_t pile = rowOf(type, cfgId).number("max_num_pile");
-  const uint32_t largestStack = pile == 0 ? usualStack : pile;
+  const uint32_t largestStack = pile == 0 ? kUsualStack : pile;
   Package bag = things_.bag;
   std::set<uint32_t> changed;
   for (PackageCell& cell : bag) {
@@ -78,7 +78,7 @@ bool Packages::add(EItemType type, uint32_t cfgId, uint32_t count) {
   }
   while (count > 0) {
     const uint32_t free = findFree(bag);
-    if (free == anyCell) return false;
+    if (free == kAnyCell) return false;
     PackageCell& cell = bag[free];
     ItemOverview& item = *cell.mutable_item();
     item.set_itemtype(type);
@@ -104,7 +104,7 @@ bool Packages::add(EItemType type, uint32_t cfgId, uint32_t count) {
 bool Packages::add(const EquipDetail& equip, uint32_t cell) {
   const bool isFree = cell < things_.bag.size() && things_.bag[cell].itemnum() == 0;
   const uint32_t place = isFree ? cell : findFree(things_.bag);
-  if (place == anyCell) return false;
+  if (place == kAnyCell) return false;
   things_.bag[place].set_itemnum(1);
   things_.bag[place].mutable_item()->set_itemtype(ITEM_TYPE_EQUIP);
   *things_.bag[place].mutable_item()->mutable_equip() = equip;

@@ -9,7 +9,7 @@
 // The things of the role that plays. Handlers change them through here, so that the game hears of it.
 namespace practice {
 
-constexpr uint32_t anyCell = UINT32_MAX;
+constexpr uint32_t kAnyCell = UINT32_MAX;
 
 using Package = std::vector<Quen::Msg::PackageCell>;
 
@@ -37,11 +37,11 @@ class Packages {
   Quen::Msg::PackageCell* find(Package& package, uint32_t cell);  // null when it is closed or empty
   // Into stacks that are there, then into empty cells. False, and nothing happens, when there is no room.
   bool add(Quen::Msg::EItemType type, uint32_t cfgId, uint32_t count);
-  bool add(const Quen::Msg::EquipDetail& equip, uint32_t cell = anyCell);
+  bool add(const Quen::Msg::EquipDetail& equip, uint32_t cell = kAnyCell);
   bool take(Package& package, uint32_t cell, uint32_t count);
   bool take(uint32_t propsCfgId, uint32_t count);   // from anywhere in the bag
   uint64_t count(uint32_t propsCfgId) const;        // in the bag
-  uint32_t findFree(const Package& package) const;  // `anyCell` when there is none
+  uint32_t findFree(const Package& package) const;  // `kAnyCell` when there is none
   void swap(Package& from, uint32_t cell, Package& to, uint32_t other);
   void undo();                        // in place of `tell`: the bag is as it was
   enum News { kGains, kNothingNew };  // the game offers gained equipment for wearing

@@ -118,12 +118,18 @@ uint32_t playerIdOf(const RoleQryRsp& other) { return static_cast<uint32_t>(othe
 
 bool isOnline(const World& world, const RoleQryRsp& role) { return !world.roles.offline.contains(role.roleid()); }
 
-std::vector<const RoleQryRsp*> onlineOthers(const World& world) {
-  std::vector<const RoleQryRsp*> online;
+Players onlineOthers(const World& world) {
+  Players online;
   for (const RoleQryRsp& other : world.roles.others) {
     if (isOnline(world, other)) online.push_back(&other);
   }
   return online;
+}
+
+Players allPlayers(World& world) {
+  Players players{&world.role()};
+  for (const RoleQryRsp& other : world.roles.others) players.push_back(&other);
+  return players;
 }
 
 }  // namespace practice

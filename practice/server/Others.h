@@ -10,6 +10,8 @@
 // their people from this one list, so that a name means the same player everywhere. The first two walk in the town.
 namespace practice {
 
+using Players = std::vector<const Quen::Msg::RoleQryRsp*>;
+
 void populate(World& world);  // part of making a world
 
 const Quen::Msg::RoleQryRsp* findOther(const World& world, const std::string& name);  // null when there is none
@@ -19,6 +21,7 @@ Quen::Msg::RankOneInfo rankEntryOf(const Quen::Msg::RoleQryRsp& role, int32_t ra
 uint32_t playerIdOf(const Quen::Msg::RoleQryRsp& other);
 Town::Other walkerOf(const Quen::Msg::RoleQryRsp& other);  // as a figure in a scene, without a position yet
 bool isOnline(const World& world, const Quen::Msg::RoleQryRsp& role);
-std::vector<const Quen::Msg::RoleQryRsp*> onlineOthers(const World& world);
+Players onlineOthers(const World& world);
+Players allPlayers(World& world);  // the role that plays, then the others
 
 }  // namespace practice

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "practice/server/Feature.h"
+#include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
@@ -20,21 +21,20 @@ struct Attribute {
 };
 
 constexpr Attribute attributes[] = {
-    {ROLE_ATTR_LEVEL, &RoleQryRsp::level, &RoleQryRsp::set_level, 0x1008},
+    {ROLE_ATTR_LEVEL, &RoleQryRsp::level, &RoleQryRsp::set_level, kLevelTooLow},
     {ROLE_ATTR_EXP, &RoleQryRsp::exp, &RoleQryRsp::set_exp, 0},
-    {ROLE_ATTR_GOLD, &RoleQryRsp::gold, &RoleQryRsp::set_gold, 0x100A},
-    {ROLE_ATTR_COPPER, &RoleQryRsp::copper, &RoleQryRsp::set_copper, 0x1009},
-    {ROLE_ATTR_YUELI, &RoleQryRsp::yueli, &RoleQryRsp::set_yueli, 0x100C},
-    {ROLE_ATTR_TILI, &RoleQryRsp::tili, &RoleQryRsp::set_tili, 0x100B},
+    {ROLE_ATTR_GOLD, &RoleQryRsp::gold, &RoleQryRsp::set_gold, kTooLittleGold},
+    {ROLE_ATTR_COPPER, &RoleQryRsp::copper, &RoleQryRsp::set_copper, kTooLittleCopper},
+    {ROLE_ATTR_YUELI, &RoleQryRsp::yueli, &RoleQryRsp::set_yueli, kTooLittleYueli},
+    {ROLE_ATTR_TILI, &RoleQryRsp::tili, &RoleQryRsp::set_tili, kTooTired},
     {ROLE_ATTR_MAX_COPY_ID, &RoleQryRsp::maxcopyid, &RoleQryRsp::set_maxcopyid, 0},
     {ROLE_ATTR_CUR_TOWER_FLOOR, &RoleQryRsp::curtowerfloor, &RoleQryRsp::set_curtowerfloor, 0},
     {ROLE_ATTR_MAX_TOWER_FLOOR, &RoleQryRsp::maxtowerfloor, &RoleQryRsp::set_maxtowerfloor, 0},
-    {ROLE_ATTR_POWER, &RoleQryRsp::power, &RoleQryRsp::set_power, 0},
-    {ROLE_ATTR_VIP_LEVEL, &RoleQryRsp::viplevel, &RoleQryRsp::set_viplevel, 0x13001},
+    {ROLE_ATTR_VIP_LEVEL, &RoleQryRsp::viplevel, &RoleQryRsp::set_viplevel, kVipTooLow},
     {ROLE_ATTR_GUILD_POSITION, &RoleQryRsp::guildposition, &RoleQryRsp::set_guildposition, 0},
     {ROLE_ATTR_RECHARGE, &RoleQryRsp::recharge, &RoleQryRsp::set_recharge, 0},
     {ROLE_ATTR_MELT, &RoleQryRsp::melt, &RoleQryRsp::set_melt, 0},
-    {ROLE_ATTR_POTENTIAL, &RoleQryRsp::potential, &RoleQryRsp::set_potential, 0x100D},
+    {ROLE_ATTR_POTENTIAL, &RoleQryRsp::potential, &RoleQryRsp::set_potential, kTooLittlePotential},
 };
 
 const Attribute* find(ERoleAttrType type) {
@@ -84,16 +84,13 @@ bool pay(World& world, Reply& reply, ERoleAttrType currency, uint32_t price) {
   const RoleQryRsp* role = world.roles.find(world.roles.playing);
   const Attribute* attribute = find(currency);
   if (!role || !attribute) return false;
-  if ((role->*attribute->get)() < price) {
-    reply.refuse(attribute->errorCode);
-    return false;
-  }
+  if ((role->*attribute->get)() < price) return reply.deny(attribute->errorCode);
   if (price > 0) gain(world, reply, currency, -int64_t{price});
   return true;
 }
 
-uint32_t dailyLimit(World& world, uint32_t row) {
-  return table("VIP_cdbuy.pbd")[row].number("VIP", world.role().viplevel());
+bool hasTimesLeft(World& world, ECD_BUY_Type action, int64_t done) {
+  return done < table("VIP_cdbuy.pbd")[static_cast<uint32_t>(action)].number("VIP", world.role().viplevel());
 }
 
 }  // namespace practice

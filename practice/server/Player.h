@@ -13,7 +13,7 @@ void gain(World& world, Reply& reply, Quen::Msg::ERoleAttrType attribute, int64_
 bool pay(World& world, Reply& reply, Quen::Msg::ERoleAttrType currency, uint32_t price);
 // What leads from this level to the next.
 uint32_t experienceFor(uint32_t level);
-// How often a day its VIP level allows what this row of "VIP_cdbuy.pbd" stands for.
-uint32_t dailyLimit(World& world, uint32_t row);
+// Whether its VIP level allows that once more today.
+bool hasTimesLeft(World& world, Quen::Msg::ECD_BUY_Type action, int64_t done);
 
 }  // namespace practice

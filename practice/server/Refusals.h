@@ -4,8 +4,14 @@ namespace practice {
 
 // What several features give to `Reply::refuse`; a code of one feature stands in its file. The texts are in the pack's
 // "errorList.pbd".
+inline constexpr int kBadRequest = 2;
 inline constexpr int kNoSuchRole = 0x1004;
 inline constexpr int kLevelTooLow = 0x1008;
+inline constexpr int kTooLittleCopper = 0x1009;
+inline constexpr int kTooLittleGold = 0x100A;
+inline constexpr int kTooTired = 0x100B;
+inline constexpr int kTooLittleYueli = 0x100C;
+inline constexpr int kTooLittlePotential = 0x100D;
 inline constexpr int kNothingToTake = 0x2021;
 inline constexpr int kBagIsFull = 0x6001;
 inline constexpr int kNothingThere = 0x6002;

@@ -39,6 +39,11 @@ SvrMsgBody& Reply::add(int msgId) {
 
 void Reply::refuse(int errorCode) { add(CS_MSG_COMM_SVR_MSG).mutable_commmsg()->set_result(errorCode); }
 
+bool Reply::deny(int errorCode) {
+  refuse(errorCode);
+  return false;
+}
+
 void Reply::hangUp() {
   if (!server_) return;
   for (const SvrMsg& message : std::exchange(messages_, {})) server_->send(client_, message);

@@ -33,6 +33,7 @@ class Reply {
   Quen::Msg::SvrMsgBody& add() { return add(requestId_); }  // under the request's own id
   Quen::Msg::SvrMsgBody& add(int msgId);
   void refuse(int errorCode);  // the common server message; the game shows its text
+  bool deny(int errorCode);    // the same for a function that answers whether it has succeeded: always false
   void hangUp();
   // More for the same client later on, unless it has gone.
   void after(int milliseconds, std::function<void(World&, Reply&)> answer);

@@ -31,6 +31,10 @@ World::World() {
   populate(*this);
 }
 
+int64_t World::millisecondsUntil(int hour) const {
+  return kDay * 1000 - (milliseconds + (timeZone + kDay - hour * kHour) * 1000) % (kDay * 1000);
+}
+
 Quen::Msg::RoleQryRsp* World::findOwnUnit(uint64_t id) {
   if (id == roles.playing) return roles.find(id);
   Pet* pet = things().findPet(id);

@@ -13,6 +13,9 @@
 
 namespace practice {
 
+inline constexpr int64_t kHour = 3600;  // in seconds
+inline constexpr int64_t kDay = 24 * kHour;
+
 // Where the player may go, and how long the queue takes.
 struct Center {
   Quen::Msg::SvrListRsp servers;
@@ -37,16 +40,11 @@ struct Roles {
   Quen::Msg::RoleQryRsp* find(uint64_t id);
 };
 
-// What one role has done today, and which rewards of its VIP level it has.
+// What one role has done today, as far as several features count it. A feature's own counts begin anew in its `newDay`.
 struct Day {
   Day();
 
   Quen::Msg::RoleUseCountInfoRsp used;
-  bool tiliTaken = false;
-  bool vipRewardTaken = false;
-  uint32_t vipRewardLevel = 0;  // of the rewards that one gets once
-  int32_t loginDays = 1;        // in a row
-  int32_t loginAwardsTaken = 0;
 };
 
 // The others who walk about in the scene where the one who plays is.
@@ -88,18 +86,20 @@ struct World {
   Account account;
   Roles roles;
   Town town;
-  std::map<uint64_t, Day> days;           // by role
   std::map<uint64_t, Things> belongings;  // by role
   int64_t milliseconds = 0;               // since 1970; the server keeps it running
+  int64_t timeZone = 0;                   // in seconds east of UTC
 
   int64_t now() const { return milliseconds / 1000; }
+  int64_t day() const { return (now() + timeZone) / kDay; }  // since 1970
+  int64_t millisecondsUntil(int hour) const;                 // the next time that it is so late; never 0
   uint32_t roll(uint32_t sides) { return static_cast<uint32_t>(dice_() % sides); }  // from 0; the same in every run
 
   Quen::Msg::RoleQryRsp* findOwnUnit(uint64_t id);  // the role that plays or one of its pets; else null
   // Of the role that plays; while none does, of nobody.
   Quen::Msg::RoleQryRsp& role();
   Things& things() { return belongings[roles.playing]; }
-  Day& today() { return days[roles.playing]; }
+  Day& today() { return ofRole<Day>(); }
 
   template <class State>
   State& of() {

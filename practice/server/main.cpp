@@ -7,9 +7,22 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <thread>
 
 #include "practice/server/Feature.h"
+
+namespace {
+
+// The machine's, so that the server's midnight is that of the game beside it.
+int64_t getTimeZone() {
+  const std::time_t now = std::time(nullptr);
+  std::tm local{};
+  localtime_r(&now, &local);
+  return local.tm_gmtoff;
+}
+
+}  // namespace
 
 int main(int count, char** arguments) {
   uint16_t centerPort = 0;
@@ -34,6 +47,7 @@ int main(int count, char** arguments) {
 
   practice::World world;
   world.center.queueMilliseconds = 300;
+  world.timeZone = getTimeZone();
   practice::Server server(world);
   if (advanced) practice::addAdvancedRole(world);
   centerPort = server.listen(practice::centerServer, centerPort);

@@ -46,13 +46,12 @@ TEST_F(RoleBoard, ShowsTheChosenUnitAndItsSheet) {
   enterAdvanced([](World& world) {
     world.role().set_pnt(25);
     world.role().set_blk(26);
-    world.things().pets[1].unit.set_matk(4321);
   });
   town()->enterBag();
   town()->roleBoard();
   run(0.4);
   EXPECT_FALSE(QNBagController::get());
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "900");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1708");
   EXPECT_TRUE(shows(board(), "90000/218400"));
   EXPECT_EQ(textOf(board(), Board::kFirstPetName), "山猫");
   EXPECT_FALSE(widgetOf(board(), Board::kRoleButton + 4)->isVisible());
@@ -62,13 +61,13 @@ TEST_F(RoleBoard, ShowsTheChosenUnitAndItsSheet) {
   EXPECT_EQ(sheetValue(14), "25");
   EXPECT_EQ(textOf(page(), QNNewRoleProperty::kSkillName), "影刺");
   chooseUnit(2);  // fights with magic
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "4321");
-  EXPECT_EQ(sheetValue(2), "4321");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "907");
+  EXPECT_EQ(sheetValue(2), "907");
 
   model->getPetsMgr()->byePets(model->getPetsMgr()->getPetId(1));
   run(0.2);
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "900");
-  EXPECT_EQ(sheetValue(2), "700");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1708");
+  EXPECT_EQ(sheetValue(2), "396");
 }
 
 TEST_F(RoleBoard, TheLastOfQuickPageChangesWins) {
@@ -116,10 +115,10 @@ TEST_F(RoleBoard, LookingAtOthersChangesNothingOfOnesOwn) {
 
     EXPECT_TRUE(roles().m_pOtherPlayers.empty());
     openBoard();
-    EXPECT_EQ(textOf(board(), Board::kFirstValue), "900");
+    EXPECT_EQ(textOf(board(), Board::kFirstValue), "1708");
     EXPECT_EQ(items().getCurrentEquip()[kWeapon]->cfgId, 20132u);
     chooseUnit(1);
-    EXPECT_EQ(textOf(board(), Board::kFirstValue), "900");
+    EXPECT_EQ(textOf(board(), Board::kFirstValue), "768");
     tapButton(board(), Board::kClose);
   }
 }
@@ -160,14 +159,14 @@ TEST(Cultivation, PreviewAndChance) {
 }
 
 TEST_F(RoleBoard, WashesTrainsAndSaves) {
-  openCultivation(10000);
-  // Level 60: 348 + 176 × 1.25; 167 and 125 + 129 / 2; 3328 + 96 × 4.
-  EXPECT_EQ(gains(), (std::vector<std::string>{"+568", "+231", "+189", "+3712"}));
-  EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "90%");
-  for (int wash = 0; wash < 5 && textOf(page(), QNNewXiuLian::kAptitude) != "200"; ++wash)
-    tapOnPage(QNNewXiuLian::kWash);
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1468");
-  EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "70%");
+  openCultivation(19000);
+  // A tenth of level 60: 348 + 176 × 1.25; 167 and 125 + 129 / 2; 3328 + 96 × 4.
+  EXPECT_EQ(gains(), (std::vector<std::string>{"+55", "+22", "+18", "+368"}));
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "100%");
+  tapOnPage(QNNewXiuLian::kWash);
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "200");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1594");
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "95%");
 
   const uint32_t gold = ownRole::number(ROLE_GOLD), strength = ownRole::number(ROLE_STR);
   tapOnPage(QNNewXiuLian::kTrain);
@@ -177,7 +176,7 @@ TEST_F(RoleBoard, WashesTrainsAndSaves) {
   EXPECT_EQ(ownRole::number(ROLE_GOLD), gold - 20);
   tapOnPage(QNNewXiuLian::kSave);
   EXPECT_EQ(std::to_string(ownRole::number(ROLE_STR) - strength), rolled);
-  EXPECT_EQ(gains()[0], "+" + std::to_string(ownRole::number(ROLE_PATK) - 1468));
+  EXPECT_EQ(gains()[0], "+" + std::to_string(ownRole::number(ROLE_PATK) - 1594));
 
   tapOnPage(QNNewXiuLian::kSave);
   EXPECT_EQ(notice(), text("tipsPleaseTrainFirst"));
@@ -190,15 +189,15 @@ TEST_F(RoleBoard, WashesTrainsAndSaves) {
 TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   openCultivation(30000, [](World& world) { world.things().pets[0].info.set_mstartlevel(1); });
   chooseUnit(1);
-  EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "100");
-  EXPECT_EQ(textOf(page(), QNNewXiuLian::kHighest), "/696");
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "159");
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kHighest), "/464");
   EXPECT_FLOAT_EQ(cultivation::talentOf(model->getPetsMgr()->getPetId(0)).stars, 1.09f);
 
   server.answer(CS_MSG_WASH, [](auto&, auto&, practice::Reply& reply) { reply.add().mutable_wash(); });  // it fails
   tapOnPage(QNNewXiuLian::kWash);
   ASSERT_EQ(sent(CS_MSG_WASH).size(), 1u);
   EXPECT_EQ(sent(CS_MSG_WASH)[0].wash().roleid(), model->getPetsMgr()->getPetId(0));
-  EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "100");
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "159");
 }
 
 TEST_F(RoleBoard, RefusesTrainingTooEarlyAndAtTheCaps) {

@@ -14,6 +14,7 @@
 #include "module/model/QNSocketController.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
+#include "practice/server/handlers/Gifts.h"
 #include "practice/server/Feature.h"
 #include "practice/server/handlers/Guilds.h"
 #include "practice/server/handlers/Tasks.h"
@@ -88,7 +89,7 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
     world.things().depot = world.things().bag;
     for (auto& [slot, piece] : world.things().worn[world.roles.playing]) piece.set_improvelevel(6);  // opens sockets
     world.role().set_wash(20000);
-    --world.today().loginAwardsTaken;
+    --world.ofRole<practice::GiftBook>().loginAwardsTaken;
   }
 
   // The guides of the coming features are still before it.

@@ -1,5 +1,6 @@
 // The login award, level gifts, gift codes, packages and the online gift.
 
+#include "practice/server/handlers/Gifts.h"
 #include "GiftsTest.h"
 #include "engine/ui/EditBox.h"
 #include "module/common/dialogs/QNCommonAward.h"
@@ -28,8 +29,8 @@ TEST_F(Gifts, TheLoginAwardOpensOnceFromLevel3AndGivesEachDayOnce) {
   enterNew([](World& world) {
     world.ofRole<practice::TaskBook>().storyDone = 30;
     world.role().set_level(2);
-    world.today().loginDays = 3;
-    world.today().loginAwardsTaken = 2;
+    world.ofRole<practice::GiftBook>().loginDays = 3;
+    world.ofRole<practice::GiftBook>().loginAwardsTaken = 2;
   });
   EXPECT_FALSE(panel<QNLoginAward>());
   server.act([](World& world, Reply& reply) { gain(world, reply, ROLE_ATTR_EXP, practice::experienceFor(2)); });

@@ -54,7 +54,7 @@ TEST_F(PetBook, RecruitsFeedsAndDismisses) {
   tapButton(book(), QNXianyuanlu::kOwnPage);
   tapButton(card(3));
   const int life = std::stoi(paneText(Pane::kFirstValue));
-  EXPECT_EQ(paneText(Pane::kFirstIncrement), "(+232)");  // 3328 × (1.03 − 0.96)
+  EXPECT_EQ(paneText(Pane::kFirstIncrement), "(+362)");  // 3328 × (1.03 − 0.96) × its aptitude of 1.558
   for (int egg = 0; egg < 3; ++egg) act(QNXianyuanlu::kCompose);
   EXPECT_EQ(paneText(Pane::kComposeText), "15/20");
   EXPECT_EQ(pane()->getChild<QNProgressBar>(Pane::kComposeBar)->getCurrentProgress(), 75);
@@ -63,7 +63,7 @@ TEST_F(PetBook, RecruitsFeedsAndDismisses) {
   EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).at(3).addpetcomposedegreerqst().mcomposeprops_size(), 1);
   EXPECT_EQ(paneText(Pane::kComposeText), "0/50");
   EXPECT_EQ(paneText(Pane::kEggText), "灰耳兔的灵卵 1");
-  EXPECT_EQ(std::stoi(paneText(Pane::kFirstValue)), life + 232);
+  EXPECT_EQ(std::stoi(paneText(Pane::kFirstValue)), life + 407);  // its spirit has grown too
 
   tapButton(book(), QNXianyuanlu::kFirstJobPage);
   act(QNXianyuanlu::kDismiss);

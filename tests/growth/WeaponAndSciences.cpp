@@ -85,7 +85,7 @@ TEST_F(MagicWeapon, SendsNothingThatCannotBePaid) {
   open([](World& world) {
     practice::Reply unheard;
     practice::Packages(world, unheard).take(622001, 30);
-    world.ofRole<practice::Weapon>() = {.id = 309, .goldRefines = 7, .day = world.now() / 86400};
+    world.ofRole<practice::Weapon>() = {.id = 309, .goldRefines = 7};
     world.role().set_gold(19);
   });
   refine(QNMagicWeapon::kCommonRefine);

@@ -495,7 +495,7 @@ Errands::Table Errands::forGifts() {
   const Preparation withFruits = [](World& world) {
     world.ofRole<practice::Farm>().fruits = {{4, 1, world.now()}, {3, 1, world.now() + 900}};
   };
-  const Preparation withAwardDue = [](World& world) { --world.today().loginAwardsTaken; };
+  const Preparation withAwardDue = [](World& world) { --world.ofRole<practice::GiftBook>().loginAwardsTaken; };
   const Step showOnlineGift = [](Errands& player) {
     player.model->getMenuManager()->setTopMenuArray(MENU_ROLE, false);  // whose slot it shares
     player.model->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, true);

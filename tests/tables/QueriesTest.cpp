@@ -176,7 +176,7 @@ TEST_F(Queries, HowRolesLook) {
   roles.setRoleData(role);
   EXPECT_EQ(roles.getPicName(), "nvPoJun");
   EXPECT_EQ(roles.getBattlePicName(), "nvPoJunBattle");
-  EXPECT_EQ(roles.getCurrRoleNameOffY(), -12);
+  EXPECT_EQ(roles.getCurrRoleNameOffY(), 4);
   EXPECT_EQ(roles.getCurrBattleOffY(), 10);
   EXPECT_EQ(roles.getRolePicId(5, true, 1), "");
   EXPECT_EQ(roles.getOffY(1, true, 199), 0);

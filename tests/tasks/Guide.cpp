@@ -1,5 +1,6 @@
 #include "TasksTest.h"
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "practice/server/handlers/Gifts.h"
 
 using namespace Quen::Msg;
 
@@ -86,8 +87,8 @@ TEST_F(Guide, CountsTheDaysOfTheLoginAward) {
   receive(CS_MSG_LOGIN_AWARD_INFO);
   EXPECT_EQ(guide().getLoinDays(), -1);
   server.change([](practice::World& world) {
-    world.today().loginDays = 5;
-    world.today().loginAwardsTaken = 2;
+    world.ofRole<practice::GiftBook>().loginDays = 5;
+    world.ofRole<practice::GiftBook>().loginAwardsTaken = 2;
   });
   guide().sendInitMsg();
   settle();

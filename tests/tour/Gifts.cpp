@@ -28,7 +28,7 @@ class GiftsTour : public WithStory<Chapter> {
 };
 
 TEST_P(GiftsTour, TakesTheDaysGifts) {
-  enterAdvanced([](practice::World& world) { world.today().loginAwardsTaken = 2; });
+  enterAdvanced([](practice::World& world) { world.ofRole<practice::GiftBook>().loginAwardsTaken = 2; });
   look("login");
   leave();
   guides().setStepIsBegin(961);

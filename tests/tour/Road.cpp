@@ -7,6 +7,7 @@
 #include "module/model/QNSocketController.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "practice/server/Feature.h"
+#include "practice/server/handlers/Gifts.h"
 #include "tour/Chapter.h"
 
 using namespace engine;
@@ -128,7 +129,7 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
     other.set_level(31);
     world.roles.all.insert(world.roles.all.begin(), other);
     world.ofRole<practice::TaskBook>(other.roleid()).storyDone = kWholeStory;
-    world.days[other.roleid()].loginAwardsTaken = 1;
+    world.ofRole<practice::GiftBook>(other.roleid()).loginAwardsTaken = 1;
   });
   tapButton(buttonOf(setup(), QNSetup::kAccountButton));
   ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));

@@ -158,12 +158,7 @@ bool giveAndName(World& world, Reply& reply, uint32_t listId) {
   const Awards awards = awardsOfList(listId);
   if (!give(world, reply, awards)) return false;
   PvpAwards& named = *reply.add().mutable_pvpcountawards();
-  for (const Award& award : awards) {
-    SingleAwardItem& item = *named.add_items();
-    item.set_type(static_cast<int32_t>(award.type));
-    item.set_itemcfgid(award.id);
-    item.set_count(static_cast<int32_t>(award.count));
-  }
+  for (const Award& award : awards) *named.add_items() = toMessage(award);
   return true;
 }
 
@@ -191,6 +186,12 @@ void advance(World& world) {
   standing.allWins = {2, 1};
   note(world, "温如玉", true, true, 0, world.now() - 26 * 3600);
   note(world, "莫问剑", false, true, 0, world.now() - 40 * 60);
+}
+
+// The wins and the log stay.
+void beginDay(World& world, Reply&) {
+  Standing& standing = world.ofRole<Standing>();
+  standing = {.streak = standing.streak, .allWins = standing.allWins, .log = standing.log};
 }
 
 }  // namespace
@@ -221,6 +222,7 @@ extern const Feature arena = {
             {CS_MSG_PVP_RANK_AWARD, takeRankAward},
             {CS_MSG_PVP_AWARD_LIST, takeAward},
         },
+    .newDay = beginDay,
     .advanced = advance,
 };
 

@@ -28,7 +28,7 @@ Awards end(World& world, Reply& reply, Outcome outcome) {
   return over.battle && over.battle->ended ? over.battle->ended(world, reply, outcome) : Awards{};
 }
 
-void leave(const CltMsg&, World& world, Reply& reply) { end(world, reply, {.left = true}); }
+void leave(World& world, Reply& reply) { end(world, reply, {.left = true}); }
 
 // The pets of the formation learn as much as the role, and rise as far as it has.
 void teachPets(World& world, Reply& reply, uint32_t experience) {
@@ -53,12 +53,7 @@ void teachPets(World& world, Reply& reply, uint32_t experience) {
 }
 
 void finish(World& world, Reply& reply, bool won) {
-  Awards awards = end(world, reply, {.won = won});
-  if (!tryToGive(world, reply, awards)) {
-    std::erase_if(awards, [](const Award& award) { return award.type <= Award::kProps; });
-    tryToGive(world, reply, awards);
-  }
-  const Spoils spoils = sortOut(awards);
+  const Spoils spoils = sortOut(giveWhatFits(world, reply, end(world, reply, {.won = won})));
   if (spoils.experience > 0) teachPets(world, reply, static_cast<uint32_t>(spoils.experience));
 
   PushBattleResult& result = *reply.add(CS_MSG_BATTLE_RESULT).mutable_battleresult();
@@ -101,28 +96,8 @@ void nextRound(const CltMsg& request, World& world, Reply& reply) {
 }  // namespace
 
 void beginBattle(World& world, Reply& reply, Battle battle) {
-  end(world, reply, {.left = true});
+  leave(world, reply);
   world.ofRole<Fighting>().battle = std::move(battle);
-}
-
-Spoils sortOut(const Awards& awards) {
-  Spoils spoils;
-  for (const Award& award : awards) {
-    const auto count = static_cast<int32_t>(award.count);
-    if (award.type == Award::kExperience) {
-      spoils.experience += count;
-    } else if (award.type == Award::kCopper) {
-      spoils.copper += count;
-    } else if (award.type == Award::kYueli) {
-      spoils.yueli += count;
-    } else {
-      SingleAwardItem& item = *spoils.others.Add();
-      item.set_type(static_cast<int32_t>(award.type));
-      item.set_itemcfgid(award.id);
-      item.set_count(count);
-    }
-  }
-  return spoils;
 }
 
 namespace handlers {
@@ -132,9 +107,9 @@ extern const Feature battles = {
         {
             {CS_MSG_BATTLE_CHG_SCENE, lineUp},
             {CS_MSG_UNIT_BATTLE_START, nextRound},
-            {CS_MSG_BATTLE_EXIT, leave},
+            {CS_MSG_BATTLE_EXIT, plainly<leave>},
         },
-    .entered = [](World& world, Reply& reply) { end(world, reply, {.left = true}); },
+    .entered = leave,
 };
 
 }  // namespace handlers

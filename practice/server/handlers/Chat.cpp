@@ -36,7 +36,7 @@ constexpr std::array answers = {"好呀，回头一起下副本。", "我正在�
 
 void chatOn(World& world, Reply& reply) {
   reply.after(world.of<Chatter>().pauseMilliseconds, [](World& then, Reply& later) {
-    const std::vector<const RoleQryRsp*> online = onlineOthers(then);
+    const Players online = onlineOthers(then);
     if (online.empty()) return;
     const size_t turn = then.of<Chatter>().said++;
     const std::string& name = online[(2 + 5 * turn) % online.size()]->rolename();

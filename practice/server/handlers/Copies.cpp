@@ -18,10 +18,8 @@ namespace {
 constexpr int kNotOpen = ERROR_BATTLE_2001;
 constexpr int kNoResetLeft = ERROR_BATTLE_2004;
 constexpr int kNotWonYet = ERROR_MOP_D002;
-constexpr int kTooTired = 0x100B;
 constexpr uint32_t kNormal = 1;  // the column "CopyType"
 constexpr uint32_t kElite = 2;
-constexpr uint32_t kEliteResets = 100103;  // the row of "VIP_cdbuy.pbd"
 
 struct EliteCopies {
   std::set<uint32_t> won;  // since the last reset
@@ -86,8 +84,7 @@ void listElite(const CltMsg& request, World& world, Reply& reply) {
 
 void resetElite(const CltMsg&, World& world, Reply& reply) {
   RoleUseCountInfoRsp& used = world.today().used;
-  const uint32_t allowed = dailyLimit(world, kEliteResets);
-  if (used.highcopyresetcount() >= static_cast<int64_t>(allowed)) return reply.refuse(kNoResetLeft);
+  if (!hasTimesLeft(world, CD_BUY_HIGH_COPY_RESET, used.highcopyresetcount())) return reply.refuse(kNoResetLeft);
   used.set_highcopyresetcount(used.highcopyresetcount() + 1);
   world.ofRole<EliteCopies>().won.clear();
   reply.add();
@@ -119,10 +116,8 @@ std::optional<MopOneRecord> sweepOnce(World& world, Reply& reply, const TableRow
 
 // False when the request has been refused.
 bool maySweep(World& world, Reply& reply, const TableRow& copy, int64_t times) {
-  const bool allowed = isWon(world, copy) && times > 0;
-  if (allowed && world.role().tili() >= times * copy.number("use_tili")) return true;
-  reply.refuse(allowed ? kTooTired : kNotWonYet);
-  return false;
+  if (!isWon(world, copy) || times <= 0) return reply.deny(kNotWonYet);
+  return world.role().tili() >= times * copy.number("use_tili") || reply.deny(kTooTired);
 }
 
 void sweep(const CltMsg& request, World& world, Reply& reply) {
@@ -184,6 +179,8 @@ void stopOffline(const CltMsg&, World& world, Reply& reply) {
 
 void advance(World& world) { world.role().set_maxcopyid(12006001); }
 
+void beginDay(World& world, Reply&) { world.ofRole<EliteCopies>() = {}; }
+
 }  // namespace
 
 extern const Feature copies = {
@@ -197,6 +194,7 @@ extern const Feature copies = {
             {CS_MSG_OFFLINE_MOP_INFO, tellOffline},
             {CS_MSG_STOP_OFFLINE_MOP, stopOffline},
         },
+    .newDay = beginDay,
     .advanced = advance,
 };
 

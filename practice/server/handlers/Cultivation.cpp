@@ -14,8 +14,8 @@ namespace {
 
 enum Refusal { kNoWashItem = 0xA001, kFullyWashed = 0xA002, kAptitudeTooLow = 0xA003 };
 
-constexpr uint32_t washToTrain = 20000;
-constexpr uint32_t trainingPrice = 20;  // in gold
+constexpr uint32_t kWashToTrain = 20000;
+constexpr uint32_t kTrainingPrice = 20;  // in gold
 
 Talent talentOf(World& world, const RoleQryRsp& unit) { return {unit, world.things().findPet(unit.roleid())}; }
 
@@ -47,7 +47,6 @@ void wash(const CltMsg& request, World& world, Reply& reply) {
   }
   WashRsp& answer = *reply.add().mutable_wash();
   if (succeeds) answer.set_wash(unit->wash());
-  announce(world, reply, {Deed::kWashed});
 }
 
 // --- training: each roll says what the trained amounts would be
@@ -68,8 +67,8 @@ void describe(const Values& amounts, TrainRsp& answer) {
 void roll(const CltMsg& request, World& world, Reply& reply) {
   const RoleQryRsp* unit = world.findOwnUnit(request.msgbody().train().roleid());
   if (!unit) return reply.refuse(kNoSuchRole);
-  if (unit->wash() < washToTrain) return reply.refuse(kAptitudeTooLow);
-  if (!pay(world, reply, ROLE_ATTR_GOLD, trainingPrice)) return;
+  if (unit->wash() < kWashToTrain) return reply.refuse(kAptitudeTooLow);
+  if (!pay(world, reply, ROLE_ATTR_GOLD, kTrainingPrice)) return;
   const Talent talent = talentOf(world, *unit);
   const double factor = table("Train.pbd")[unit->level()].number("Factor") * talent.stars / kWhole;
   Values amounts = world.ofRole<Training>().kept[unit->roleid()];

@@ -87,11 +87,17 @@ void count(World& world, Reply& reply, const Deed& deed) {
 
 void advance(World& world) { world.ofRole<Activities>().counts = {{kTower, 2}, {kElite, 1}, {kArena, 3}}; }
 
+void beginDay(World& world, Reply& reply) {
+  world.ofRole<Activities>() = {};
+  tell(world, reply);
+}
+
 }  // namespace
 
 extern const Feature dailyHelper = {
     .answers = {{CS_MSG_PLAY_ROLE_ACTIVE_INFO, query}, {CS_MSG_ACTIVE_TREASURE_OPEN, openBox}},
     .noticed = count,
+    .newDay = beginDay,
     .advanced = advance,
 };
 

@@ -20,8 +20,8 @@ enum Refusal {
   kWrongColor = 0xE001,
 };
 
-constexpr uint32_t levelForGems = 5;
-constexpr uint32_t levelForUpgrade = 10;
+constexpr uint32_t kLevelForGems = 5;
+constexpr uint32_t kLevelForUpgrade = 10;
 
 // One slot of the role or a pet while a request changes it; `tell` lets the game know what has come of that.
 class Slot {
@@ -108,7 +108,7 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   if (!piece) return reply.refuse(kNoSuchEquip);
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece->confid());
   if (row.number("can_upgrade") != 1) return reply.refuse(kFullyImproved);
-  if (piece->improvelevel() < levelForUpgrade) return reply.refuse(kNotImprovedEnough);
+  if (piece->improvelevel() < kLevelForUpgrade) return reply.refuse(kNotImprovedEnough);
 
   const auto column = [&row](const char* name, size_t n) { return row.number(name + std::to_string(n) + "_upgrade"); };
   Packages packages(world, reply);
@@ -121,7 +121,6 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   packages.tell();
   slot.tell();
   reply.add().mutable_upgradeequip()->set_resultcode(0);
-  announce(world, reply, {Deed::kUpgradedEquip});
 }
 
 // --- gems. A piece lists its sockets in order; an empty one has the ids 0.
@@ -146,7 +145,7 @@ void loadGem(const CltMsg& request, World& world, Reply& reply) {
   Slot slot(world, reply, wish.masterid(), wish.equiptype());
   EquipDetail* piece = slot.find();
   if (!piece) return reply.refuse(kNoSuchEquip);
-  if (piece->improvelevel() < levelForGems) return reply.refuse(kNotImprovedEnough);
+  if (piece->improvelevel() < kLevelForGems) return reply.refuse(kNotImprovedEnough);
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece->confid());
   if (wish.holeindex() >= row.number("gem_num") || gemIn(*piece, wish.holeindex()) != 0) {
     return reply.refuse(kNotUsable);
@@ -162,7 +161,6 @@ void loadGem(const CltMsg& request, World& world, Reply& reply) {
   packages.tell();
   slot.tell();
   reply.add().mutable_loadgem();
-  announce(world, reply, {Deed::kSetGem});
 }
 
 void unloadGem(const CltMsg& request, World& world, Reply& reply) {
@@ -189,9 +187,8 @@ bool wear(World& world, Reply& reply, uint32_t cell, uint64_t masterId) {
   const EquipDetail piece = world.things().bag[cell].item().equip();
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece.confid());
   const RoleQryRsp* master = world.findOwnUnit(masterId);
-  if (!master || row.number("occupation") != static_cast<uint32_t>(master->job()))
-    return reply.refuse(kWrongJob), false;
-  if (master->level() < row.number("equip_level")) return reply.refuse(kLevelTooLow), false;
+  if (!master || row.number("occupation") != static_cast<uint32_t>(master->job())) return reply.deny(kWrongJob);
+  if (master->level() < row.number("equip_level")) return reply.deny(kLevelTooLow);
   Slot slot(world, reply, masterId, slotOf(piece.confid()));
   Packages packages(world, reply);
   packages.take(world.things().bag, cell, 1);

@@ -72,9 +72,8 @@ Awards shareOf(const TableRow& girl, uint32_t percent) {
   Awards awards;
   for (size_t n = 1; n <= 3 && girl.number("award_id", n) != 0; ++n) {
     Award award{girl.number("award_type", n), girl.number("award_id", n), girl.number("award_count", n)};
-    const bool isThing = award.type <= Award::kProps;
-    if (!isThing) award = {award.type, 0, award.count * percent / 100};
-    if (!isThing || percent > 50) awards.push_back(award);
+    if (!award.isThing()) award = {award.type, 0, award.count * percent / 100};
+    if (!award.isThing() || percent > 50) awards.push_back(award);
   }
   return awards;
 }
@@ -91,13 +90,10 @@ void tellOwn(World& world, Reply& reply) {
   told.set_mhavedrobcount(world.ofRole<Counts>().robberies);
 }
 
-// With a full bag the things are lost, not the rest.
 void arrive(World& world, Reply& reply) {
   const Escort own = world.of<Road>().escorts.extract(world.roles.playing).mapped();
   const TableRow& girl = girlOf(own);
-  for (const Award& award : shareOf(girl, own.mcanrobed() ? 100 : 100 - girl.number("loot_fail_scale"))) {
-    tryToGive(world, reply, {award});
-  }
+  giveWhatFits(world, reply, shareOf(girl, own.mcanrobed() ? 100 : 100 - girl.number("loot_fail_scale")));
   tellChange(world, reply, BEAUTY_SEND_CHANGE_ENDED, own);
   announce(world, reply, {Deed::kEscorted});
 }
@@ -111,7 +107,7 @@ bool arriveWhenDue(World& world, Reply& reply, int64_t leeway) {
 
 void robOwn(World& world, Reply& reply, uint32_t startTime) {
   Escort* own = findEscort(world, world.roles.playing);
-  const std::vector<const RoleQryRsp*> robbers = onlineOthers(world);
+  const Players robbers = onlineOthers(world);
   if (!own || own->mstarttime() != startTime || robbers.empty()) return;
   markRobbed(world, reply, *own);
   const RoleQryRsp* robber = robbers[world.roll(static_cast<uint32_t>(robbers.size()))];
@@ -124,8 +120,7 @@ void start(const CltMsg& request, World& world, Reply& reply) {
   if (findEscort(world, world.roles.playing)) return reply.refuse(kEscortRuns);
   if (world.role().level() < girl.number("condition1")) return reply.refuse(kLevelTooLow);
   if (world.ofRole<Counts>().escorts >= globalParam("BeautySendMaxCount")) return reply.refuse(kNoTimesLeft);
-  const ERoleAttrType currency = girl.number("type") == Award::kGold ? ROLE_ATTR_GOLD : ROLE_ATTR_COPPER;
-  if (!pay(world, reply, currency, girl.number("prod_count"))) return;
+  if (!pay(world, reply, currencyOf(girl.number("type")), girl.number("prod_count"))) return;
   ++world.ofRole<Counts>().escorts;
   const Escort& own = setOut(world, reply, world.role(), girl.id, world.now());
   *reply.add().mutable_beautysendstartrsp()->mutable_roleinfoinbeautysend() = own;
@@ -224,7 +219,6 @@ void rob(const CltMsg& request, World& world, Reply& reply) {
                .ended = [escort = *victim](World& then, Reply& later, const Outcome& end) {
                  if (end.left) return Awards{};
                  later.add(CS_MSG_BEAUTY_SEND_FINISH).mutable_robfinishnotify()->set_robfinishresult(end.won);
-                 announce(then, later, {Deed::kRobbed});
                  return end.won ? loot(then, later, escort) : Awards{};
                }});
   *reply.add().mutable_beautysendrobrsp()->mutable_rankoneinfo() = rankEntryOf(guard, 0);
@@ -236,9 +230,13 @@ void robForGold(const CltMsg& request, World& world, Reply& reply) {
   const Escort* own = findEscort(world, world.roles.playing);
   if (!victim || !pay(world, reply, ROLE_ATTR_GOLD, girlOf(own ? *own : *victim).number("rob_count"))) return;
   ++world.ofRole<Counts>().robberies;
-  tryToGive(world, reply, loot(world, reply, *victim));
-  announce(world, reply, {Deed::kRobbed});
+  giveWhatFits(world, reply, loot(world, reply, *victim));
   reply.add().mutable_robfinishnotify()->set_robfinishresult(true);
+}
+
+void beginDay(World& world, Reply& reply) {
+  world.ofRole<Counts>() = {};
+  tellOwn(world, reply);
 }
 
 }  // namespace
@@ -252,11 +250,12 @@ extern const Feature escort = {
             {CS_MSG_BEAUTY_SEND_FINISH, finish},
             {CS_MSG_ALL_BEAUTY_INFO, listAll},
             {CS_MSG_BEAUTY_SEND_ENTER, watch},
-            {CS_MSG_BEAUTY_SEND_LEAVE, [](const CltMsg&, World& world, Reply& reply) { stopWatching(world, reply); }},
+            {CS_MSG_BEAUTY_SEND_LEAVE, plainly<stopWatching>},
             {CS_MSG_BEAUTY_SEND_ROB, rob},
             {CS_MSG_BEAUTY_SEND_GOLD_ROB, robForGold},
         },
     .entered = stopWatching,
+    .newDay = beginDay,
 };
 
 }  // namespace practice::handlers

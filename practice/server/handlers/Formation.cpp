@@ -57,15 +57,11 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   if (world.role().level() < formation.level * 10) return reply.refuse(kLevelTooLow);
 
   const TableRow& price = levels[formation.level];
-  const Package before = world.things().bag;
   Packages packages(world, reply);
   if (!packages.take(price.number("id_cost_props1_to_upgrade"), price.number("num_cost_props1_to_upgrade"))) {
     return reply.refuse(kTooFewItems);
   }
-  if (!pay(world, reply, ROLE_ATTR_COPPER, price.number("cost_copper_to_upgrade"))) {
-    world.things().bag = before;
-    return;
-  }
+  if (!pay(world, reply, ROLE_ATTR_COPPER, price.number("cost_copper_to_upgrade"))) return packages.undo();
   packages.tell();
   ++formation.level;
   updateValues(world, reply);

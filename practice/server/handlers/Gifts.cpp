@@ -26,15 +26,15 @@ constexpr int kAllGone = ERROR_LEVEL_GIFT_31002;
 
 void loginDays(const CltMsg&, World& world, Reply& reply) {
   PlayRoleLoginAwardInfoRsp& answer = *reply.add().mutable_playroleloginawardinforsp();
-  answer.set_seriesdays(world.today().loginDays);
-  answer.set_awardgetday(world.today().loginAwardsTaken);
+  answer.set_seriesdays(world.ofRole<GiftBook>().loginDays);
+  answer.set_awardgetday(world.ofRole<GiftBook>().loginAwardsTaken);
 }
 
 void takeLoginAward(const CltMsg&, World& world, Reply& reply) {
   constexpr int32_t kFirstDay = 1001;
-  int32_t& taken = world.today().loginAwardsTaken;
+  int32_t& taken = world.ofRole<GiftBook>().loginAwardsTaken;
   const TableRow& day = table("dailyloading_config.pbd")[static_cast<uint32_t>(kFirstDay + taken)];
-  if (!day || taken >= world.today().loginDays) return reply.refuse(kNothingDue);
+  if (!day || taken >= world.ofRole<GiftBook>().loginDays) return reply.refuse(kNothingDue);
   Awards awards;
   for (const std::string award : {"award1_", "award2_"}) {
     awards.push_back({day.number(award + "type"), day.number(award + "ID"), day.number(award + "number")});
@@ -126,9 +126,16 @@ void achievements(const CltMsg&, World& world, Reply& reply) {
 void startClock(World& world, Reply&) { world.ofRole<GiftBook>().onlineSince = world.now(); }
 
 void advance(World& world) {
-  world.today().loginDays = 3;
-  world.today().loginAwardsTaken = 2;
+  world.ofRole<GiftBook>().loginDays = 3;
+  world.ofRole<GiftBook>().loginAwardsTaken = 2;
   world.ofRole<GiftBook>().levelGifts = {1};
+}
+
+void beginDay(World& world, Reply&) {
+  GiftBook& book = world.ofRole<GiftBook>();
+  if (book.loginDays < std::ssize(table("dailyloading_config.pbd").rows)) ++book.loginDays;
+  book.onlineGift = 1;
+  book.onlineSince = world.now();
 }
 
 }  // namespace
@@ -147,6 +154,7 @@ extern const Feature gifts = {
             {CS_MSG_ACHIEVE_ROLE_TASK_INFO, achievements},
         },
     .entered = startClock,
+    .newDay = beginDay,
     .advanced = advance,
 };
 

@@ -18,6 +18,8 @@ struct LevelGiftStock {
 
 // Each of a role, like all that follow.
 struct GiftBook {
+  int32_t loginDays = 1;
+  int32_t loginAwardsTaken = 0;
   std::set<uint32_t> levelGifts;  // taken
   uint32_t onlineGift = 1;        // the next one
   int64_t onlineSince = 0;        // the login, or the gift before
@@ -30,7 +32,9 @@ struct Activities {
 };
 
 struct Shrines {
-  uint32_t freePrayers = 3;
+  static constexpr uint32_t kFreePrayers = 3;  // a day
+
+  uint32_t freePrayers = kFreePrayers;
   std::vector<Quen::Msg::SingleAwardItem> cards;  // dealt and not yet picked from
   uint32_t worships = 0;                          // today
   bool hasWorshipped = false;                     // ever: the first time is free

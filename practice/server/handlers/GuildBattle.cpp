@@ -149,7 +149,7 @@ void endRound(World& world, Reply& reply) {
     return after(world, reply, kBreak, beginRound);
   }
   setPhase(tournament, reply, GUILD_ACTION_STATE_END);
-  tryToGive(world, reply, awardsOfBundle(kWinnersBundle));
+  giveWhatFits(world, reply, awardsOfBundle(kWinnersBundle));
   after(world, reply, kTimeToLeave,
         [](World& then, Reply& later) { setPhase(then.ofRole<Tournament>(), later, GUILD_ACTION_STATE_CLOSED); });
 }

@@ -116,7 +116,6 @@ void water(const CltMsg&, World& world, Reply& reply) {
   answer.set_guildexpreward(kGuildExp);
   answer.set_lastwatertime(static_cast<uint32_t>(care.watered));
   describe(gift, *answer.mutable_itemreward());
-  announce(world, reply, {Deed::kWateredGuildTree});
 }
 
 void takeReward(const CltMsg&, World& world, Reply& reply) {
@@ -215,6 +214,8 @@ void addValues(World& world, uint64_t unitId, Values& values) {
   for (size_t n = 1; n <= kBonuses; ++n) values[level.number("type_attr", n)] += level.number("value_attr", n);
 }
 
+void beginDay(World& world, Reply&) { world.ofRole<Care>() = {.rewarded = world.ofRole<Care>().rewarded}; }
+
 }  // namespace
 
 extern const Feature guildLife = {
@@ -228,6 +229,7 @@ extern const Feature guildLife = {
             {CS_MSG_GUILD_BEAUTY_CHANGE, change},
             {CS_MSG_GUILD_BEAUTY_INTERACT, interact},
         },
+    .newDay = beginDay,
     .adds = addValues,
 };
 

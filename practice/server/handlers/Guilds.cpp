@@ -118,9 +118,8 @@ Guild* ownGuild(World& world, Reply& reply) {
 
 const RoleQryRsp& roleOf(World& world, const Guild::Member& member) {
   static const RoleQryRsp deleted = makeRole(0, "无名氏", 1, 1);
-  if (const RoleQryRsp* own = world.roles.find(member.roleId)) return *own;
-  const RoleQryRsp* other = findOther(world, member.roleId);
-  return other ? *other : deleted;
+  const RoleQryRsp* role = findRole(world, member.roleId);
+  return role ? *role : deleted;
 }
 
 void appoint(World& world, Reply& reply, Guild& guild, uint64_t roleId, EGuildPosition position) {

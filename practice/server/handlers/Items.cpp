@@ -20,10 +20,10 @@ enum Refusal {
   kHighestGem = 0xE002,
 };
 
-constexpr uint32_t firstCells = 48;
-constexpr uint32_t mostCells = 160;
-constexpr uint32_t cellPrice = 2;  // in gold
-constexpr uint32_t smeltAward = 320010;
+constexpr uint32_t kFirstCells = 48;
+constexpr uint32_t kMostCells = 160;
+constexpr uint32_t kCellPrice = 2;  // in gold
+constexpr uint32_t kSmeltAward = 320010;
 
 Package& packageOf(World& world, EPackageType type) {
   return type == PACKAGE_TYPE_DEPOT ? world.things().depot : world.things().bag;
@@ -60,8 +60,8 @@ void buyCells(const CltMsg& request, World& world, Reply& reply) {
   const ActivateCellsRqst& wish = request.msgbody().activatecells();
   Package& package = packageOf(world, wish.packagetype());
   const auto open = static_cast<uint32_t>(package.size());
-  if (wish.lastcellindex() >= mostCells || wish.lastcellindex() < open) return reply.refuse(kNotUsable);
-  if (!pay(world, reply, ROLE_ATTR_GOLD, (wish.lastcellindex() + 1 - open) * cellPrice)) return;
+  if (wish.lastcellindex() >= kMostCells || wish.lastcellindex() < open) return reply.refuse(kNotUsable);
+  if (!pay(world, reply, ROLE_ATTR_GOLD, (wish.lastcellindex() + 1 - open) * kCellPrice)) return;
   openCells(package, wish.lastcellindex() + 1);
   ActivateCellsRsp& answer = *reply.add().mutable_activatecells();
   answer.set_resultcode(0);
@@ -112,20 +112,18 @@ void moveToOther(const CltMsg& request, World& world, Reply& reply) {
 // Of equipment that is there for several jobs, the role only gets its own.
 Awards contentsOf(const TableRow& item, World& world) {
   Awards awards = awardsOfList(item.number("use_award"));
-  const auto isForOthers = [job = static_cast<uint32_t>(world.role().job())](const Award& award) {
-    return award.type == Award::kEquip && rowOf(ITEM_TYPE_EQUIP, award.id).number("occupation") != job;
-  };
+  const auto isForOthers = [&world](const Award& award) { return isForOtherJob(world, award); };
   const auto isForRole = [&](const Award& award) { return award.type == Award::kEquip && !isForOthers(award); };
   if (std::ranges::any_of(awards, isForRole)) std::erase_if(awards, isForOthers);
   return awards;
 }
 
 bool useUp(World& world, Reply& reply, uint32_t cell) {
-  constexpr uint32_t petEgg = 8;
+  constexpr uint32_t kPetEgg = 8;
   const TableRow& row = rowOf(world.things().bag[cell]);
-  if (row.number("can_use") == 0) return reply.refuse(kNotUsable), false;
-  if (world.role().level() < row.number("role_level_limit")) return reply.refuse(kLevelTooLow), false;
-  if (row.number("type") == petEgg && !hatch(world, reply, row.number("pet_use"))) return false;
+  if (row.number("can_use") == 0) return reply.deny(kNotUsable);
+  if (world.role().level() < row.number("role_level_limit")) return reply.deny(kLevelTooLow);
+  if (row.number("type") == kPetEgg && !hatch(world, reply, row.number("pet_use"))) return false;
 
   if (!give(world, reply, contentsOf(row, world))) return false;
   Packages packages(world, reply);
@@ -157,9 +155,9 @@ bool exchange(const CltMsg& request, World& world, Reply& reply, const char* col
     if (cell) worth += int64_t{rowOf(*cell).number(column)} * lot.itemnum();
     if (packages.take(world.things().bag, lot.cellindex(), lot.itemnum())) continue;
     packages.undo();
-    return reply.refuse(kTooFewItems), false;
+    return reply.deny(kTooFewItems);
   }
-  if (lots.empty()) return reply.refuse(kTooFewItems), false;
+  if (lots.empty()) return reply.deny(kTooFewItems);
   packages.tell();
   gain(world, reply, currency, worth);
   return true;
@@ -173,7 +171,6 @@ void sell(const CltMsg& request, World& world, Reply& reply) {
 void smelt(const CltMsg& request, World& world, Reply& reply) {
   if (!exchange(request, world, reply, "drop_point", ROLE_ATTR_MELT)) return;
   reply.add();
-  announce(world, reply, {Deed::kSmelted});
 }
 
 // One for each time that the points hold the threshold.
@@ -181,12 +178,10 @@ void meltAwards(const CltMsg&, World& world, Reply& reply) {
   const uint32_t price = globalParam("GemPoint");
   const uint32_t count = world.role().melt() / price;
   if (count == 0) return reply.refuse(kNotUsable);
-  if (!give(world, reply, {{Award::kProps, smeltAward, count}})) return;
+  const Award award{Award::kProps, kSmeltAward, count};
+  if (!give(world, reply, {award})) return;
   gain(world, reply, ROLE_ATTR_MELT, -int64_t{price} * count);
-  SingleAwardItem& award = *reply.add().mutable_meltawards()->add_items();
-  award.set_itemcfgid(smeltAward);
-  award.set_count(count);
-  award.set_type(ITEM_TYPE_PROPS);
+  *reply.add().mutable_meltawards()->add_items() = toMessage(award);
 }
 
 // --- gems
@@ -203,7 +198,10 @@ void mergeGems(const CltMsg& request, World& world, Reply& reply) {
                                         [](const TableRow& row) { return row.number("gemID"); });
   if (gem.number("new_gem_after_polish") == 0 || result == props.end()) return reply.refuse(kHighestGem);
   if (!packages.take(source, gem.number("shengji_gem_num"))) return reply.refuse(kTooFewItems);
-  if (!packages.add(ITEM_TYPE_PROPS, result->id, 1)) return packages.undo(), reply.refuse(kBagIsFull);
+  if (!packages.add(ITEM_TYPE_PROPS, result->id, 1)) {
+    packages.undo();
+    return reply.refuse(kBagIsFull);
+  }
   if (!pay(world, reply, ROLE_ATTR_COPPER, gem.number("shengji_cost_num"))) return packages.undo();
   packages.tell();
   reply.add().mutable_upgradegemlevelfrompackagersp()->set_confid(result->id);
@@ -212,8 +210,8 @@ void mergeGems(const CltMsg& request, World& world, Reply& reply) {
 
 // A gift pack, pills, iron, and a first pet's token with what it eats.
 void fitOut(World& world) {
-  openCells(world.things().bag, firstCells);
-  openCells(world.things().depot, firstCells);
+  openCells(world.things().bag, kFirstCells);
+  openCells(world.things().depot, kFirstCells);
   constexpr std::pair<uint32_t, uint32_t> props[] = {{2201, 1}, {2001, 5}, {2101, 20}, {4111, 1}, {5111, 10}};
   for (const auto& [id, count] : props) stock(world, ITEM_TYPE_PROPS, id, count);
 }

@@ -75,10 +75,22 @@ void take(const CltMsg& request, World& world, Reply& reply) {
   reply.add().mutable_takemailitems()->set_id(id);
 }
 
+// Who is in the game at noon or at six gets stamina; the game looks into the box at those hours.
+void awaitMeal(World& world, Reply& reply) {
+  constexpr uint32_t kMealStamina = 50;
+  const int64_t wait = std::min(world.millisecondsUntil(12), world.millisecondsUntil(18));
+  reply.after(static_cast<int>(wait), [](World& then, Reply& later) {
+    if (std::exchange(then.ofRole<Mailbox>().lastMeal, then.now() / kHour) == then.now() / kHour) return;
+    sendMail(then, later, "开饭了", "吃饱了才有力气修行。", {{Award::kStamina, 0, kMealStamina}});
+    awaitMeal(then, later);
+  });
+}
+
 }  // namespace
 
 extern const Feature mail = {
     .answers = {{CS_MSG_MAIL_LIST_QRY, list}, {CS_MSG_OPEN_MAIL, open}, {CS_MSG_TAKE_MAIL_ITEMS, take}},
+    .entered = awaitMeal,
 };
 
 }  // namespace practice::handlers

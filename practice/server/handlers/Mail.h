@@ -19,6 +19,7 @@ struct Mailbox {
   std::vector<Mail> mails;
   uint64_t nextId = 1;
   bool welcomed = false;  // the first mails have been written
+  int64_t lastMeal = 0;   // its hour since 1970
 };
 
 // To the role that plays; the game hears of it.

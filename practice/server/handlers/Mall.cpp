@@ -34,9 +34,9 @@ std::vector<const TableRow*> placed(const std::string& place) {
 }
 
 Store storeOf(const TableRow& item) {
-  constexpr uint32_t petCard = 1, petEgg = 8, gem = 9;
+  constexpr uint32_t kPetCard = 1, kPetEgg = 8, kGem = 9;
   const uint32_t kind = item.number("type");
-  return kind == petCard || kind == petEgg ? kPets : kind == gem ? kGems : kSupplies;
+  return kind == kPetCard || kind == kPetEgg ? kPets : kind == kGem ? kGems : kSupplies;
 }
 
 MallStoreItemRsp goodsOf(int store) {
@@ -105,11 +105,7 @@ void leave(const CltMsg&, World&, Reply&) {}
 // --- buying
 
 bool sell(World& world, Reply& reply, const MallBuyItemRqst& wish, uint32_t price) {
-  if (!sellToRole(world, reply, ROLE_ATTR_GOLD, price, ITEM_TYPE_PROPS, wish.itemconfid(), wish.itemcount())) {
-    return false;
-  }
-  announce(world, reply, {Deed::kBoughtInMall, wish.itemconfid(), wish.itemcount()});
-  return true;
+  return sellToRole(world, reply, ROLE_ATTR_GOLD, price, ITEM_TYPE_PROPS, wish.itemconfid(), wish.itemcount());
 }
 
 void buy(const CltMsg& request, World& world, Reply& reply) {

@@ -14,7 +14,7 @@ namespace practice::handlers {
 
 namespace {
 
-enum Refusal { notLearnt = 0x30001, highestLevel = 0x30002 };
+enum Refusal { kNotLearnt = 0x30001, kHighestLevel = 0x30002 };
 constexpr uint32_t kBookType = 10;
 
 struct Sciences {
@@ -51,8 +51,8 @@ void list(const CltMsg&, World& world, Reply& reply) { describeAll(world, reply.
 void raise(const CltMsg& request, World& world, Reply& reply) {
   const uint32_t slot = request.msgbody().upteammysteryqry().index();
   const auto& ids = world.ofRole<Sciences>().ids;
-  if (slot >= ids.size() || ids[slot] == 0) return reply.refuse(notLearnt);
-  if (!levelOf(ids[slot] + 1)) return reply.refuse(highestLevel);
+  if (slot >= ids.size() || ids[slot] == 0) return reply.refuse(kNotLearnt);
+  if (!levelOf(ids[slot] + 1)) return reply.refuse(kHighestLevel);
   if (!pay(world, reply, ROLE_ATTR_POTENTIAL, levelOf(ids[slot]).number("cost_quantity"))) return;
   setLevel(world, reply, slot, ids[slot] + 1);
   describe(world, slot, *reply.add().mutable_upteammysteryrsp()->mutable_mysteryinfo());

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kTooManyPets = 0x8001;
 constexpr int kAlreadyThere = 0x8002;
-constexpr size_t mostPets = 8;
+constexpr size_t kMostPets = 8;
 
 const TableRow& kindOf(uint32_t cfgId) { return table("Pets.pbd")[cfgId]; }
 
@@ -37,10 +37,10 @@ bool payFor(Packages& packages, const TableRow& kind) {
 
 bool mayJoin(World& world, Reply& reply, const TableRow& kind) {
   const auto& pets = world.things().pets;
-  if (!kind) return reply.refuse(kTooFewItems), false;
-  if (pets.size() >= mostPets) return reply.refuse(kTooManyPets), false;
+  if (!kind) return reply.deny(kTooFewItems);
+  if (pets.size() >= kMostPets) return reply.deny(kTooManyPets);
   const auto isSame = [&kind](const Pet& pet) { return pet.info.mconfid() == kind.id; };
-  if (std::ranges::any_of(pets, isSame)) return reply.refuse(kAlreadyThere), false;
+  if (std::ranges::any_of(pets, isSame)) return reply.deny(kAlreadyThere);
   return true;
 }
 
@@ -52,7 +52,6 @@ void welcome(World& world, Reply& reply, const TableRow& kind) {
   answer.set_mresult(0);
   *answer.mutable_m_pet() = pet.info;
   *reply.add(CS_MSG_QRY_ROLE).mutable_roleqry() = pet.unit;
-  announce(world, reply, {Deed::kRecruitedPet});
 }
 
 void recruit(const CltMsg& request, World& world, Reply& reply) {

@@ -18,11 +18,8 @@ namespace practice::handlers {
 
 namespace {
 
-constexpr int kBadRequest = 2;
 constexpr int kDailyWorships = 3;  // on each of the three boards that have them
 constexpr int kWorshipCopper = 2000;
-
-using Players = std::vector<const RoleQryRsp*>;
 
 struct Fame {
   std::map<uint64_t, int> worshipped;  // by role
@@ -38,8 +35,7 @@ bool hasAwards(int type) { return type == RANK_TYPE_LEVEL || type == RANK_TYPE_P
 
 // Best first.
 Players boardOf(World& world, int type) {
-  Players players{&world.role()};
-  for (const RoleQryRsp& other : world.roles.others) players.push_back(&other);
+  Players players = allPlayers(world);
   if (!hasAwards(type)) std::erase_if(players, [type](auto* one) { return one->job() != type - RANK_TYPE_LEVEL; });
   if (type == RANK_TYPE_PVP) {
     const std::vector<uint64_t>& ladder = arenaLadder(world);
@@ -71,14 +67,10 @@ void list(const CltMsg& request, World& world, Reply& reply) {
   answer.set_worshippower(worshipsLeft(world, RANK_TYPE_POWER));
   answer.set_worshippvp(worshipsLeft(world, RANK_TYPE_PVP));
   for (const RoleQryRsp* player : board) {
-    RankOneInfo& row = *answer.add_rankinfos();
-    row.set_uid(player->roleid());
-    row.set_nick(player->rolename());
-    row.set_rank(answer.rankinfos_size());
-    row.set_level(static_cast<int32_t>(type == RANK_TYPE_POWER ? player->power() : player->level()));
-    row.set_job(player->job());
-    row.set_sex(player->sex());
+    RankOneInfo row = rankEntryOf(*player, answer.rankinfos_size() + 1);
+    if (type == RANK_TYPE_POWER) row.set_level(static_cast<int32_t>(player->power()));
     row.set_beworship(world.of<Fame>().worshipped[player->roleid()]);
+    *answer.add_rankinfos() = row;
   }
 }
 
@@ -89,10 +81,7 @@ void worship(const CltMsg& request, World& world, Reply& reply) {
   ++world.ofRole<Taken>().worships[wish.ranktype()];
   ++world.of<Fame>().worshipped[wish.uid()];
   gain(world, reply, ROLE_ATTR_COPPER, kWorshipCopper);
-  SingleAwardItem& reward = *reply.add().mutable_rankworship()->add_items();
-  reward.set_itemcfgid(0);
-  reward.set_type(ITEM_TYPE_COPPER);
-  reward.set_count(kWorshipCopper);
+  *reply.add().mutable_rankworship()->add_items() = toMessage({Award::kCopper, 0, kWorshipCopper});
 }
 
 void giveAward(const CltMsg& request, World& world, Reply& reply) {
@@ -106,6 +95,8 @@ void giveAward(const CltMsg& request, World& world, Reply& reply) {
   reply.add().mutable_rankgenaward();
 }
 
+void beginDay(World& world, Reply&) { world.ofRole<Taken>() = {}; }
+
 }  // namespace
 
 extern const Feature ranks = {
@@ -115,6 +106,7 @@ extern const Feature ranks = {
             {CS_MSG_RANK_WORSHIP, worship},
             {CS_MSG_RANK_GEN_AWARD, giveAward},
         },
+    .newDay = beginDay,
 };
 
 }  // namespace practice::handlers

@@ -5,6 +5,7 @@
 
 #include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
+#include "practice/server/Others.h"
 #include "practice/server/Player.h"
 #include "practice/server/Tables.h"
 
@@ -16,7 +17,6 @@ namespace {
 
 constexpr uint32_t kRefused = 1;
 constexpr uint32_t kHundredthsPerIngot = 10;
-constexpr int64_t kDay = 24 * 3600;
 
 struct Product {
   uint32_t price;  // in hundredths
@@ -127,7 +127,6 @@ void credit(const std::string& orderId, World& world, Reply& reply) {
     gain(world, reply, ROLE_ATTR_RECHARGE, order.mapped().price);
     raiseVipLevel(world, reply);
     tellOffer(world, reply);
-    announce(world, reply, {Deed::kRecharged});
   }
   ChargeCheckResultNotify& result = *reply.add(CS_MSG_CHARGE_CHECK_RESULT).mutable_chargecheckresultnotify();
   result.set_roleid(world.roles.playing);
@@ -168,15 +167,14 @@ void tellActivity(World& world, Reply& reply) {
 }
 
 void listBestBuyers(const CltMsg&, World& world, Reply& reply) {
-  std::vector<RoleQryRsp> buyers = world.roles.others;
-  buyers.push_back(world.role());
+  Players buyers = allPlayers(world);
   std::ranges::stable_sort(buyers, std::greater(),
-                           [](const RoleQryRsp& role) { return std::pair(role.viplevel(), role.recharge()); });
+                           [](const RoleQryRsp* role) { return std::pair(role->viplevel(), role->recharge()); });
   GetRechargeRankInfoRsp& ranks = *reply.add().mutable_rechargerankinforsp();
   for (uint32_t rank = 1; rank <= 3 && rank <= buyers.size(); ++rank) {
     RechargeRankInfo& one = *ranks.add_rankinfo();
-    one.set_roleid(buyers[rank - 1].roleid());
-    one.set_rolename(buyers[rank - 1].rolename());
+    one.set_roleid(buyers[rank - 1]->roleid());
+    one.set_rolename(buyers[rank - 1]->rolename());
     one.set_rank(rank);
   }
 }
@@ -198,9 +196,9 @@ extern const Feature recharge = {
             {CS_MSG_CHARGE_CHECK_CANCEL, cancelOrder},
             {CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS, paidToChannel},
             {CS_MSG_CHARGE_CHECK, paidToStore},
-            {CS_MSG_FIRST_PAY_INFO, [](const CltMsg&, World& world, Reply& reply) { tellOffer(world, reply); }},
+            {CS_MSG_FIRST_PAY_INFO, plainly<tellOffer>},
             {CS_MSG_FIRST_PAY_GET, takeGift},
-            {CS_MSG_RECHARGE_INFO, [](const CltMsg&, World& world, Reply& reply) { tellActivity(world, reply); }},
+            {CS_MSG_RECHARGE_INFO, plainly<tellActivity>},
             {CS_MSG_RECHARGE_RANK_INFO, listBestBuyers},
         },
     .entered = tellActivity,

@@ -40,8 +40,6 @@ void enterGame(const CltMsg& request, World& world, Reply& reply) {
   const uint64_t id = request.msgbody().rolelogin().roleid();
   if (!world.roles.find(id)) return reply.refuse(kNoSuchRole);
   world.roles.playing = id;
-  Reply unheard;  // the game asks for the values when it is in the town
-  updateValues(world, unheard);
   RoleLoginRsp& answer = *reply.add().mutable_rolelogin();
   answer.set_reason(0);
   *answer.mutable_position() = world.roles.start;

@@ -63,7 +63,7 @@ bool areAllReady(const Room& room) {
 
 // Who is not in the room yet and nearest to the role's level; for a guild's room of the guild. Null when there is none.
 const RoleQryRsp* findCompanion(World& world, Room& room) {
-  std::vector<const RoleQryRsp*> free = onlineOthers(world);
+  Players free = onlineOthers(world);
   const Guild* guild = guildOf(world, world.roles.playing);
   std::erase_if(free, [&](const RoleQryRsp* other) {
     return room.find(other->roleid()) || (room.type == ROOM_TYPE_GUILD_PK && guildOf(world, other->roleid()) != guild);
@@ -127,12 +127,8 @@ void handOver(World& world, Reply& reply, Room& room) {
 
 bool mayEnterCopy(World& world, Reply& reply, uint32_t copyId) {
   const TableRow& copy = table("CopyList_manyp.pbd")[copyId];
-  const uint32_t limit = dailyLimit(world, 100107);
-  const int error = !copy || world.role().level() < copy.number("lowest")                ? kNoRoom
-                    : static_cast<uint32_t>(world.today().used.curmulticount()) >= limit ? kNoEntryLeft
-                                                                                         : 0;
-  if (error) reply.refuse(error);
-  return !error;
+  if (!copy || world.role().level() < copy.number("lowest")) return reply.deny(kNoRoom);
+  return hasTimesLeft(world, CD_BUY_MULTI_COPY, world.today().used.curmulticount()) || reply.deny(kNoEntryLeft);
 }
 
 // Two others come by themselves, so that a seat stays for a friend.

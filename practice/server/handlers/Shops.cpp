@@ -1,8 +1,6 @@
 // The shops that take copper: those of the NPCs and the mystery shop.
 #include "practice/server/handlers/Shops.h"
 
-#include <ctime>
-
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
@@ -15,13 +13,12 @@ namespace practice {
 
 bool sellToRole(World& world, Reply& reply, ERoleAttrType currency, uint32_t priceOfOne, uint32_t itemType,
                 uint32_t cfgId, uint32_t count) {
-  constexpr uint32_t mostAtOnce = 999;
-  if (count == 0 || count > mostAtOnce) return reply.refuse(kNotOnSale), false;
-  const Package before = world.things().bag;
+  constexpr uint32_t kMostAtOnce = 999;
+  if (count == 0 || count > kMostAtOnce) return reply.deny(kNotOnSale);
   Packages packages(world, reply);
-  if (!packages.add(static_cast<EItemType>(itemType), cfgId, count)) return reply.refuse(kBagIsFull), false;
+  if (!packages.add(static_cast<EItemType>(itemType), cfgId, count)) return reply.deny(kBagIsFull);
   if (!pay(world, reply, currency, priceOfOne * count)) {
-    world.things().bag = before;
+    packages.undo();
     return false;
   }
   packages.tell();
@@ -34,8 +31,7 @@ namespace {
 
 constexpr size_t kMysteryGoods = 6;
 constexpr uint32_t kRefreshPrice = 20;  // in gold
-constexpr int64_t kHour = 3600;
-constexpr int64_t kEarly = 5;  // seconds: the game's countdown ends just before the hour
+constexpr int64_t kEarly = 5;           // seconds: the game's countdown ends just before the hour
 
 bool sellForCopper(World& world, Reply& reply, EItemType type, uint32_t cfgId, uint32_t count) {
   const TableRow& item = rowOf(type, cfgId);
@@ -60,17 +56,7 @@ void buyFromNpc(const CltMsg& request, World& world, Reply& reply) {
 
 // --- the mystery shop
 
-std::tm localTime(int64_t moment) {
-  const std::time_t seconds = moment;
-  std::tm time{};
-  localtime_r(&seconds, &time);
-  return time;
-}
-
-int64_t nextFullHour(int64_t moment) {
-  const std::tm time = localTime(moment);
-  return moment + kHour - time.tm_min * 60 - time.tm_sec;
-}
+int64_t nextFullHour(const World& world, int64_t moment) { return moment + kHour - (moment + world.timeZone) % kHour; }
 
 // Six different ones, of which the first is equipment.
 void rollGoods(World& world, MysteryShop& shop) {
@@ -91,9 +77,8 @@ void rollGoods(World& world, MysteryShop& shop) {
 // Some are free each day, by the VIP level.
 bool payForRefresh(World& world, Reply& reply) {
   RoleUseCountInfoRsp& used = world.today().used;
-  const uint32_t free = dailyLimit(world, CD_BUY_MYSTERY_REFRESH);
-  if (static_cast<uint32_t>(used.mysteryfreshencount()) >= free)
-    return pay(world, reply, ROLE_ATTR_GOLD, kRefreshPrice);
+  const bool isFree = hasTimesLeft(world, CD_BUY_MYSTERY_REFRESH, used.mysteryfreshencount());
+  if (!isFree) return pay(world, reply, ROLE_ATTR_GOLD, kRefreshPrice);
   used.set_mysteryfreshencount(used.mysteryfreshencount() + 1);
   return true;
 }
@@ -102,7 +87,7 @@ void listMystery(const CltMsg& request, World& world, Reply& reply) {
   const MysteryItemListQryRqst& wish = request.msgbody().mysteryitemlistqry();
   MysteryShop& shop = world.ofRole<MysteryShop>();
   if (world.now() + kEarly >= shop.renewsAt) {
-    shop.renewsAt = nextFullHour(world.now() + kEarly);
+    shop.renewsAt = nextFullHour(world, world.now() + kEarly);
     rollGoods(world, shop);
   } else if (wish.isforce() != 0) {
     if (!payForRefresh(world, reply)) return;
@@ -110,7 +95,7 @@ void listMystery(const CltMsg& request, World& world, Reply& reply) {
   }
   MysteryItemListQryRsp& answer = *reply.add().mutable_mysteryitemlistqry();
   answer.set_shopid(wish.shopid());
-  answer.set_nextrefreshtime(static_cast<uint32_t>(localTime(shop.renewsAt).tm_hour));
+  answer.set_nextrefreshtime(static_cast<uint32_t>((shop.renewsAt + world.timeZone) % kDay / kHour));
   answer.set_refreshgoldcost(kRefreshPrice);
   for (const MysteryItemInfo& goods : shop.goods) *answer.add_item() = goods;
 }
@@ -129,7 +114,6 @@ void buyMystery(const CltMsg& request, World& world, Reply& reply) {
   answer.set_shopid(wish.shopid());
   answer.set_itemtype(goods.itemtype());
   answer.set_itemconfid(goods.itemconfid());
-  announce(world, reply, {Deed::kBoughtInMysteryShop, goods.itemconfid()});
 }
 
 void leaveMystery(const CltMsg&, World&, Reply&) {}

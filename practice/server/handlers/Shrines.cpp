@@ -82,6 +82,11 @@ void worship(const CltMsg& request, World& world, Reply& reply) {
 
 void advance(World& world) { world.ofRole<Shrines>().hasWorshipped = true; }
 
+void beginDay(World& world, Reply&) {
+  world.ofRole<Shrines>().freePrayers = Shrines::kFreePrayers;
+  world.ofRole<Shrines>().worships = 0;
+}
+
 }  // namespace
 
 extern const Feature shrines = {
@@ -93,6 +98,7 @@ extern const Feature shrines = {
             {CS_MSG_QRY_WORSHIP, worships},
             {CS_MSG_WORSHIP, worship},
         },
+    .newDay = beginDay,
     .advanced = advance,
 };
 

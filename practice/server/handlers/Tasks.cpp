@@ -39,15 +39,13 @@ Tasks allOf(Kind kind) {
 
 bool is(Kind kind, uint32_t id) { return taskOf(id).number("task_type") == kind; }
 
-Awards awardsOf(const Task& task, uint32_t job) {
+Awards awardsOf(World& world, const Task& task) {
   Awards awards = {{Award::kCopper, 0, task.number("award_copper_coin")},
                    {Award::kExperience, 0, task.number("award_exp")}};
   for (size_t n = 1; n <= kAwardItems; ++n) {
     const Award item{task.number("type_award_item", n), task.number("id_award_item", n),
                      task.number("num_award_item", n)};
-    const bool isForOthers =
-        item.type == Award::kEquip && table("equip_attr_config.cfg")[item.id].number("occupation") != job;
-    if (item.count != 0 && !isForOthers) awards.push_back(item);
+    if (item.count != 0 && !isForOtherJob(world, item)) awards.push_back(item);
   }
   return awards;
 }
@@ -231,7 +229,7 @@ void handIn(const CltMsg& request, World& world, Reply& reply) {
   const uint32_t id = request.msgbody().taskcommit().taskid();
   const AcceptedTask* taken = findTaken(book, id);
   if (!taken || taken->status() != TASK_STATUS_DONE) return reply.refuse(kNotDone);
-  if (!give(world, reply, awardsOf(taskOf(id), world.role().job()))) return;
+  if (!give(world, reply, awardsOf(world, taskOf(id)))) return;
   if (is(kMain, id)) ++book.storyDone;
   if (is(kBranch, id)) book.branchesDone.insert(id);
   if (is(kDaily, id)) ++book.dailyDone;
@@ -244,11 +242,17 @@ void giveUp(const CltMsg& request, World& world, Reply& reply) {
   end(world, reply, id);
 }
 
-void daily(const CltMsg&, World& world, Reply& reply) { tellDaily(world, reply); }
-
 void firstWalk(const CltMsg&, World&, Reply&) {}  // only a report
 
 void advance(World& world) { world.ofRole<TaskBook>().storyDone = allOf(kMain).size(); }
+
+// A daily task that wasn't handed in is lost.
+void beginDay(World& world, Reply& reply) {
+  TaskBook& book = world.ofRole<TaskBook>();
+  book.dailyDone = 0;
+  std::erase_if(book.taken, [](const AcceptedTask& task) { return is(kDaily, task.taskid()); });
+  tellDaily(world, reply);
+}
 
 }  // namespace
 
@@ -258,11 +262,12 @@ extern const Feature tasks = {
             {CS_MSG_TASK_ACCEPT, accept},
             {CS_MSG_TASK_COMMIT, handIn},
             {CS_MSG_TASK_ABORT, giveUp},
-            {CS_MSG_DAILY_TASK_QRY, daily},
+            {CS_MSG_DAILY_TASK_QRY, plainly<tellDaily>},
             {CS_MSG_FIND_FIRST_NPC, firstWalk},
         },
     .entered = tellLists,
     .noticed = notice,
+    .newDay = beginDay,
     .advanced = advance,
 };
 

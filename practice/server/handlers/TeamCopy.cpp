@@ -166,10 +166,10 @@ void settle(const CltMsg&, World& world, Reply& reply) {
   }
   payment.set_bosskillnum(fallen);
   if (std::exchange(raid->settled, true)) return;
-  tryToGive(world, reply, awardsOfBundle(kBestBundle + 1 + fallen));
+  giveWhatFits(world, reply, awardsOfBundle(kBestBundle + 1 + fallen));
   const uint32_t own = raid->harm[world.roles.playing];
   if (own > 0 && std::ranges::all_of(raid->harm, [own](auto& one) { return one.second <= own; })) {
-    tryToGive(world, reply, awardsOfBundle(kBestBundle));
+    giveWhatFits(world, reply, awardsOfBundle(kBestBundle));
   }
   announce(world, reply, {Deed::kPlayedTeamCopy});
 }

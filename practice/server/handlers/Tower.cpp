@@ -3,6 +3,7 @@
 #include "practice/server/Feature.h"
 #include "practice/server/Fight.h"
 #include "practice/server/Items.h"
+#include "practice/server/Others.h"
 #include "practice/server/Player.h"
 #include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
@@ -17,10 +18,6 @@ constexpr int kWrongFloor = 0x2022;
 constexpr size_t kLadderLength = 10;
 
 const TableRow& floorRow(uint32_t floor) { return table("heaventower.cfg")[floor]; }
-
-bool isAllowed(World& world, ECD_BUY_Type action, int32_t done) {
-  return static_cast<uint32_t>(done) < dailyLimit(world, action);
-}
 
 // The floor is won, now or on an earlier climb.
 Awards pass(World& world, Reply& reply, uint32_t floor) {
@@ -55,7 +52,7 @@ void passAgain(const CltMsg& request, World& world, Reply& reply) {
 
 void reset(const CltMsg&, World& world, Reply& reply) {
   RoleUseCountInfoRsp& used = world.today().used;
-  if (!isAllowed(world, CD_BUY_TOWER_RESET, used.towerresetcount())) return reply.refuse(kNoTimesLeft);
+  if (!hasTimesLeft(world, CD_BUY_TOWER_RESET, used.towerresetcount())) return reply.refuse(kNoTimesLeft);
   if (!payWithItems(world, reply, globalParam("ResetTowerGold"), 1)) return;
   used.set_towerresetcount(used.towerresetcount() + 1);
   gain(world, reply, ROLE_ATTR_CUR_TOWER_FLOOR, 1 - int64_t{world.role().curtowerfloor()});
@@ -67,26 +64,25 @@ void sellAward(const CltMsg&, World& world, Reply& reply) {
   const auto taken = static_cast<uint32_t>(used.curtowerawardcount());
   const TableRow& below = floorRow(world.role().curtowerfloor() - 1);
   if (!below) return reply.refuse(kNothingToTake);
-  if (!isAllowed(world, CD_BUY_TOWER_AWARD, used.curtowerawardcount())) return reply.refuse(kNoTimesLeft);
+  if (!hasTimesLeft(world, CD_BUY_TOWER_AWARD, used.curtowerawardcount())) return reply.refuse(kNoTimesLeft);
   const bool isEarly = taken < globalParam("HeaventowerAwardCount1");
-  const bool forGold = globalParam(isEarly ? "HeaventowerAwardType1" : "HeaventowerAwardType2") == Award::kGold;
-  if (!pay(world, reply, forGold ? ROLE_ATTR_GOLD : ROLE_ATTR_COPPER, below.number("cost_quantity", taken))) return;
+  const ERoleAttrType currency = currencyOf(globalParam(isEarly ? "HeaventowerAwardType1" : "HeaventowerAwardType2"));
+  if (!pay(world, reply, currency, below.number("cost_quantity", taken))) return;
   give(world, reply, {{below.number("award_type"), 0, below.number("award_quantity")}});
   used.set_curtowerawardcount(used.curtowerawardcount() + 1);
   reply.add();
 }
 
 void tellLadder(const CltMsg&, World& world, Reply& reply) {
-  std::vector<RoleQryRsp> climbers = world.roles.others;
-  climbers.push_back(world.role());
+  Players climbers = allPlayers(world);
   std::ranges::stable_sort(climbers, std::greater(), &RoleQryRsp::maxtowerfloor);
   climbers.resize(std::min(climbers.size(), kLadderLength));
   TowerRankInfo& ladder = *reply.add().mutable_qrytowerrankinforsp();
-  for (const RoleQryRsp& climber : climbers) {
+  for (const RoleQryRsp* climber : climbers) {
     TowerRankOneInfo& one = *ladder.add_targets();
-    one.set_nick(climber.rolename());
+    one.set_nick(climber->rolename());
     one.set_rank(ladder.targets_size());
-    one.set_maxfloor(static_cast<int32_t>(climber.maxtowerfloor()));
+    one.set_maxfloor(static_cast<int32_t>(climber->maxtowerfloor()));
   }
 }
 

@@ -9,23 +9,20 @@ namespace practice::handlers {
 
 namespace {
 
-uint32_t levelOfPlayer(World& world) {
-  const RoleQryRsp* role = world.roles.find(world.roles.playing);
-  return role ? role->viplevel() : 0;
-}
-
-// The level whose daily reward the role has had: a higher one has its own, on the same day.
-struct DailyReward {
-  uint32_t level = 0;
+// The VIP levels whose rewards the role has had. A higher level has its own daily one, on the same day.
+struct Rewarded {
+  uint32_t today = 0;
+  uint32_t once = 0;
 };
 
 bool hasDailyReward(World& world) {
-  return world.today().vipRewardTaken && world.ofRole<DailyReward>().level >= levelOfPlayer(world);
+  const uint32_t level = world.ofRole<Rewarded>().today;
+  return level > 0 && level >= world.role().viplevel();
 }
 
 // `kind` begins the names of the columns: "Daily" or "Onece".
 bool giveRewards(World& world, Reply& reply, const std::string& kind) {
-  const TableRow& level = table("vip_config.pbd")[levelOfPlayer(world)];
+  const TableRow& level = table("vip_config.pbd")[world.role().viplevel()];
   Awards awards;
   for (size_t n = 1; level.number(kind + "Count", n) > 0; ++n) {
     awards.push_back({level.number(kind + "Type", n), level.number(kind + "ID", n), level.number(kind + "Count", n)});
@@ -33,32 +30,37 @@ bool giveRewards(World& world, Reply& reply, const std::string& kind) {
   return give(world, reply, awards);
 }
 
-void useCounts(const CltMsg&, World& world, Reply& reply) {
-  *reply.add().mutable_roleusecountinfo() = world.today().used;
+void tellCounts(World& world, Reply& reply) {
+  *reply.add(CS_MSG_ROLE_USE_COUNT_INFO).mutable_roleusecountinfo() = world.today().used;
 }
 
 void dailyReward(const CltMsg&, World& world, Reply& reply) {
-  if (levelOfPlayer(world) == 0) return reply.refuse(kVipTooLow);
+  if (world.role().viplevel() == 0) return reply.refuse(kVipTooLow);
   if (hasDailyReward(world)) return reply.refuse(kNoTimesLeft);
   if (!giveRewards(world, reply, "Daily")) return;
-  world.ofRole<DailyReward>().level = levelOfPlayer(world);
-  world.today().vipRewardTaken = true;
+  world.ofRole<Rewarded>().today = world.role().viplevel();
   reply.add();
 }
 
-void isDailyRewardTaken(const CltMsg&, World& world, Reply& reply) {
-  reply.add().set_vipdailyitem(hasDailyReward(world));
+void tellDailyReward(World& world, Reply& reply) {
+  reply.add(CS_MSG_VIP_EVERY_REWARD_FLAG).set_vipdailyitem(hasDailyReward(world));
 }
 
 void onceReward(const CltMsg&, World& world, Reply& reply) {
-  if (levelOfPlayer(world) <= world.today().vipRewardLevel) return reply.refuse(kVipTooLow);
+  if (world.role().viplevel() <= world.ofRole<Rewarded>().once) return reply.refuse(kVipTooLow);
   if (!giveRewards(world, reply, "Onece")) return;
-  world.today().vipRewardLevel = levelOfPlayer(world);
+  world.ofRole<Rewarded>().once = world.role().viplevel();
   reply.add();
 }
 
 void onceRewardLevel(const CltMsg&, World& world, Reply& reply) {
-  reply.add().set_viponeceitem(world.today().vipRewardLevel);
+  reply.add().set_viponeceitem(world.ofRole<Rewarded>().once);
+}
+
+void beginDay(World& world, Reply& reply) {
+  world.ofRole<Rewarded>().today = 0;
+  tellCounts(world, reply);
+  tellDailyReward(world, reply);
 }
 
 }  // namespace
@@ -66,12 +68,13 @@ void onceRewardLevel(const CltMsg&, World& world, Reply& reply) {
 extern const Feature vip = {
     .answers =
         {
-            {CS_MSG_ROLE_USE_COUNT_INFO, useCounts},
+            {CS_MSG_ROLE_USE_COUNT_INFO, plainly<tellCounts>},
             {CS_MSG_VIP_EVERY_REWARD, dailyReward},
-            {CS_MSG_VIP_EVERY_REWARD_FLAG, isDailyRewardTaken},
+            {CS_MSG_VIP_EVERY_REWARD_FLAG, plainly<tellDailyReward>},
             {CS_MSG_VIP_ONCE_REWARD, onceReward},
             {CS_MSG_VIP_ONCE_RECV_LEV, onceRewardLevel},
         },
+    .newDay = beginDay,
 };
 
 }  // namespace practice::handlers

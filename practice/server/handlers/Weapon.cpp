@@ -2,7 +2,6 @@
 #include "practice/server/handlers/Weapon.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
@@ -17,11 +16,10 @@ namespace practice::handlers {
 
 namespace {
 
-enum Refusal { fullyGrown = 0x29001 };
+constexpr int kFullyGrown = 0x29001;
 constexpr uint32_t kOpeningLevel = 28;  // at which the story hands it over
 constexpr uint32_t kWithGold = 1;
 constexpr uint32_t kDailyRefines = 3;  // and one for each VIP level
-constexpr int64_t kDay = 24 * 3600;
 
 const TableRow& rowOfWeapon(uint32_t id) { return table("Hallows.pbd")[id]; }
 uint32_t nextOf(uint32_t id) { return id % 100 == 10 ? id + 91 : id + 1; }
@@ -36,10 +34,8 @@ void addValues(World& world, uint64_t unitId, Values& values) {
 }
 
 uint32_t goldRefinesLeft(World& world) {
-  Weapon& weapon = world.ofRole<Weapon>();
-  if (std::exchange(weapon.day, world.now() / kDay) != world.now() / kDay) weapon.goldRefines = 0;
   const uint32_t allowed = kDailyRefines + world.role().viplevel();
-  return allowed - std::min(weapon.goldRefines, allowed);
+  return allowed - std::min(world.ofRole<Weapon>().goldRefines, allowed);
 }
 
 void describe(World& world, SvrMsgBody& body) {
@@ -64,12 +60,16 @@ uint64_t takeStones(World& world, Reply& reply) {
       packages.take(*package, cell.cellindex(), cell.itemnum());
     }
   }
-  count > 0 ? packages.tell() : reply.refuse(kTooFewItems);
+  if (count == 0) reply.refuse(kTooFewItems);
+  packages.tell();
   return count * globalParam("ItemExpForFairy");
 }
 
 uint64_t takeGold(World& world, Reply& reply) {
-  if (goldRefinesLeft(world) == 0) return reply.refuse(kNoTimesLeft), 0;
+  if (goldRefinesLeft(world) == 0) {
+    reply.refuse(kNoTimesLeft);
+    return 0;
+  }
   if (!pay(world, reply, ROLE_ATTR_GOLD, globalParam("GoldCountForFairy"))) return 0;
   Weapon& weapon = world.ofRole<Weapon>();
   ++weapon.goldRefines;
@@ -79,7 +79,7 @@ uint64_t takeGold(World& world, Reply& reply) {
 void refine(const CltMsg& request, World& world, Reply& reply) {
   Weapon& weapon = world.ofRole<Weapon>();
   const auto needed = [&weapon] { return rowOfWeapon(weapon.id).number("item_exp"); };
-  if (!rowOfWeapon(nextOf(weapon.id))) return reply.refuse(fullyGrown);
+  if (!rowOfWeapon(nextOf(weapon.id))) return reply.refuse(kFullyGrown);
   const bool withGold = request.msgbody().worshipfairyweapon().type() == kWithGold;
   const uint64_t gained = withGold ? takeGold(world, reply) : takeStones(world, reply);
   if (gained == 0) return;
@@ -90,13 +90,17 @@ void refine(const CltMsg& request, World& world, Reply& reply) {
   if (!rowOfWeapon(nextOf(weapon.id))) weapon.exp = needed();
   describe(world, reply.add(CS_MSG_4003));
   updateValues(world, reply);
-  announce(world, reply, {Deed::kRefinedWeapon});
 }
 
 // Its stones and one refining for gold lead into the next stage.
 void advance(World& world) {
   world.ofRole<Weapon>() = {.id = 108, .exp = 60};
   stock(world, ITEM_TYPE_PROPS, globalParam("ItemidForFairy"), 30);
+}
+
+void beginDay(World& world, Reply& reply) {
+  world.ofRole<Weapon>().goldRefines = 0;
+  describe(world, reply.add(CS_MSG_FAIRY_WEAPON_INFO));
 }
 
 }  // namespace
@@ -107,6 +111,7 @@ extern const Feature weapon = {
             {CS_MSG_FAIRY_WEAPON_INFO, query},
             {CS_MSG_WORSHIP_FAIRY_WEAPON, refine},
         },
+    .newDay = beginDay,
     .adds = addValues,
     .advanced = advance,
 };

@@ -8,8 +8,7 @@ namespace practice {
 struct Weapon {
   uint32_t id = 101;  // a row of "Hallows.pbd"
   uint64_t exp = 0;
-  uint32_t goldRefines = 0;  // on that day:
-  int64_t day = 0;
+  uint32_t goldRefines = 0;  // today
 };
 
 }  // namespace practice

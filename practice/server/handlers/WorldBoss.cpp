@@ -54,7 +54,7 @@ void hurt(World& world, Reply& reply, uint64_t roleId, uint64_t harm) {
 // Plays the seconds that have passed since somebody last looked: in each, one of the others strikes.
 BossEvent& catchUp(World& world, Reply& reply) {
   BossEvent& event = world.of<BossEvent>();
-  const std::vector<const RoleQryRsp*> others = onlineOthers(world);
+  const Players others = onlineOthers(world);
   while (event.playedUntil != 0 && event.playedUntil < world.now()) {
     ++event.playedUntil;
     if (event.phase == WORLD_BOSS_STATE_OVER) {

@@ -14,6 +14,7 @@
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNSocketController.h"
 #include "practice/server/Feature.h"
+#include "practice/server/handlers/Gifts.h"
 #include "support/ServerList.h"
 
 using namespace engine;
@@ -82,7 +83,8 @@ void PlayTest::enter(const std::function<uint64_t(practice::World&)>& choose, co
   InitPosition start;
   server.change([&](practice::World& world) {
     world.roles.playing = choose(world);
-    world.today().loginAwardsTaken = world.today().loginDays;  // or its window would open over everything
+    practice::GiftBook& gifts = world.ofRole<practice::GiftBook>();
+    gifts.loginAwardsTaken = gifts.loginDays;  // or its window would open over everything
     if (prepare) prepare(world);
     role = world.role();
     start = world.roles.start;
