@@ -25,9 +25,6 @@ World::World() {
   addServer(center.servers, "青云渡", SERVER_TYPE_RECOMMENDED, static_cast<EServerOverLoad>(1));
   addServer(center.servers, "听雪楼", SERVER_TYPE_1, static_cast<EServerOverLoad>(2));
 
-  roles.start.set_sceneid(10);
-  roles.start.set_posx(900);
-  roles.start.set_posy(420);
   populate(*this);
 }
 

@@ -34,8 +34,7 @@ struct Roles {
   std::vector<Quen::Msg::RoleQryRsp> others;  // of the players whom the computer runs: Others.h
   std::set<uint64_t> offline;                 // those of them who are not in the game
   uint64_t nextId = 900001;
-  uint64_t playing = 0;           // the one in the game
-  Quen::Msg::InitPosition start;  // where a role enters the game
+  uint64_t playing = 0;  // the one in the game
 
   Quen::Msg::RoleQryRsp* find(uint64_t id);
 };
@@ -99,6 +98,7 @@ struct World {
   // Of the role that plays; while none does, of nobody.
   Quen::Msg::RoleQryRsp& role();
   Things& things() { return belongings[roles.playing]; }
+  Quen::Msg::InitPosition& start() { return ofRole<Quen::Msg::InitPosition>(); }  // where it enters the game
   Day& today() { return ofRole<Day>(); }
 
   template <class State>

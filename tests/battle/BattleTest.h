@@ -21,9 +21,15 @@ class BattleTest : public Fighting<PlayTest> {
   static bool has(int tag) { return battle() && battle()->getChildByTag(tag); }
   size_t roundsAsked() { return sent(CS_MSG_UNIT_BATTLE_START).size(); }
 
+  static practice::Party wolfFoxAndGolem(int placeOfGolem = 7) {
+    practice::Party foes{practice::monsterAt(10002, 1), practice::monsterAt(10005, 4),
+                         practice::monsterAt(10004, placeOfGolem)};
+    practice::setLife(foes[0], 120);
+    practice::setLife(foes[1], 230);
+    return foes;
+  }
   // The advanced role against three monsters. Returns when the first round has been asked for; no round is answered.
-  void enterSilentField(const practice::Party& foes = {practice::monsterAt(10002, 1), practice::monsterAt(10005, 4),
-                                                       practice::monsterAt(10004, 7)}) {
+  void enterSilentField(const practice::Party& foes = wolfFoxAndGolem()) {
     enterAdvanced();
     server.ignore(CS_MSG_UNIT_BATTLE_START);
     server.answer(CS_MSG_BATTLE_START, [foes](const CltMsg&, practice::World& world, practice::Reply& reply) {

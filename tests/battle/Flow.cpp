@@ -246,27 +246,4 @@ TEST_F(Flow, WithoutItsPanelTheBattleIsLeft) {
   EXPECT_EQ(sent(CS_MSG_BATTLE_EXIT).size(), 1u);
 }
 
-// Alone, without equipment and big skills, and at a lower level than the story brings it there with.
-TEST_F(Flow, EveryJobCanWinTheCopiesOfTheStoryButNotAnEliteOne) {
-  const std::tuple<uint32_t, uint32_t, bool> copies[] = {
-      {1006001, 1, true},  {11006002, 2, true}, {11006003, 3, true}, {11006004, 3, true},
-      {11006005, 4, true}, {12006001, 5, true}, {12006002, 5, true}, {101006001, 10, false},
-  };
-  enterNew();
-  server.change([&](practice::World& world) {
-    for (uint32_t job = 1; job <= 4; ++job) {
-      for (const auto& [copyId, level, wins] : copies) {
-        world.role().set_job(job);
-        world.role().set_level(level);
-        for (const practice::Party& foes : practice::partiesOfCopy(copyId)) {
-          practice::Field field(practice::partyOfPlayer(world), foes);
-          while (!field.isWon() && !field.isLost()) field.playRound(world);
-          EXPECT_EQ(field.isWon(), wins) << "job " << job << " in " << copyId;
-          EXPECT_LT(field.getRounds(), 45u) << "job " << job << " in " << copyId;
-        }
-      }
-    }
-  });
-}
-
 }  // namespace

@@ -99,7 +99,7 @@ TEST_F(Rounds, NothingThatIsUnknownOrMissingStallsTheBattle) {
   write("battleObject/huilang.plist", "");
   write("battleField/effect/boltFire.plist", "");
   write("gameUI/battle/enterSceneEffect.plist", "");
-  enterSilentField({practice::monsterAt(10002, 1), practice::monsterAt(10005, 4), practice::monsterAt(10004, 77)});
+  enterSilentField(wolfFoxAndGolem(77));
   EXPECT_EQ(findAll<QNBattleObject>(battle()).size(), 5u) << "four own units and the fox";
 
   struct Case {

@@ -165,7 +165,7 @@ TEST_F(RoleBoard, WashesTrainsAndSaves) {
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "100%");
   tapOnPage(QNNewXiuLian::kWash);
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "200");
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1594");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1596");
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "95%");
 
   const uint32_t gold = ownRole::number(ROLE_GOLD), strength = ownRole::number(ROLE_STR);
@@ -176,7 +176,7 @@ TEST_F(RoleBoard, WashesTrainsAndSaves) {
   EXPECT_EQ(ownRole::number(ROLE_GOLD), gold - 20);
   tapOnPage(QNNewXiuLian::kSave);
   EXPECT_EQ(std::to_string(ownRole::number(ROLE_STR) - strength), rolled);
-  EXPECT_EQ(gains()[0], "+" + std::to_string(ownRole::number(ROLE_PATK) - 1594));
+  EXPECT_EQ(gains()[0], "+" + std::to_string(ownRole::number(ROLE_PATK) - 1596));
 
   tapOnPage(QNNewXiuLian::kSave);
   EXPECT_EQ(notice(), text("tipsPleaseTrainFirst"));

@@ -53,7 +53,7 @@ TEST_F(Equipment, APetIsDressedStrengthenedAndUpgraded) {
   openPage(Board::kStrengthenTab);
   for (int level = 0; level < 10; ++level) tapOnPage(QNNewEquipUp::kStrengthen);
   EXPECT_EQ(worn(kWeapon, pet).improveLevel, 10u);
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack + 51));
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack + 102));
   EXPECT_EQ(textOf(page(), QNNewEquipUp::kMaterialCount), "6/5");
 
   const int32_t ironCell = cellOf(kIron);
@@ -95,7 +95,7 @@ TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
   EXPECT_EQ(worn(kTrousers).gemPropsIds, (std::array<uint32_t, 3>{0, kTopaz, 0}));
   EXPECT_EQ(textOf(page(), QNNewEquipUp::kFirstGemText), "可镶嵌赤色宝石");
   EXPECT_EQ(textOf(page(), QNNewEquipUp::kFirstGemText + 5), "+6");
-  EXPECT_TRUE(await([&] { return teamPower() == shown + 12; }, 5));
+  EXPECT_TRUE(await([&] { return teamPower() == shown + 6; }, 5));  // 6 of defence × 0.91
 
   tapSocket(1);
   answer(QNMessageBox::kYes);

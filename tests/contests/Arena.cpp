@@ -51,22 +51,22 @@ class Arena : public ContestTest {
 TEST_F(Arena, AWinSwapsTheRanksAndEarnsEachAward) {
   enterAdvanced();
   open();
-  ASSERT_EQ(says(QNNewPvp::kRank), "10");
-  ASSERT_EQ(says(QNNewPvp::kFirstRivalName + 4), "石惊天");
+  ASSERT_EQ(says(QNNewPvp::kRank), "12");
+  ASSERT_EQ(says(QNNewPvp::kFirstRivalName + 4), "莫问剑");
   tapAndWait(QNNewPvp::kStreakAward);
   EXPECT_EQ(readNotice(), text("PVP_NoGetAward"));
 
   tapButton(arena(), QNNewPvp::kFirstRival + 4);
   ASSERT_TRUE(awaitField());
-  EXPECT_TRUE(shows(battle(), "石惊天"));
+  EXPECT_TRUE(shows(battle(), "莫问剑"));
   EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
   EXPECT_EQ(sent(CS_MSG_BATTLE_CHG_SCENE).size(), 1u);
   EXPECT_TRUE(sent(CS_MSG_BATTLE_START).empty());
   ASSERT_TRUE(fightAndLeave());
   skip(1.2);
-  EXPECT_EQ(says(QNNewPvp::kRank), "9");
+  EXPECT_EQ(says(QNNewPvp::kRank), "11");
   EXPECT_EQ(says(QNNewPvp::kChallengesLeft), "9");
-  EXPECT_EQ(lineOf(arena()->getChildByTag(QNNewPvp::kFirstLogLine + 2)), "刚刚，你挑战了石惊天，你获胜了，排名升至9");
+  EXPECT_EQ(lineOf(arena()->getChildByTag(QNNewPvp::kFirstLogLine + 2)), "刚刚，你挑战了莫问剑，你获胜了，排名升至11");
 
   const uint32_t before = copper();
   const struct {

@@ -2,6 +2,7 @@
 #include "engine/services/Audio.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "practice/server/Feature.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -130,12 +131,11 @@ TEST_F(Settings, AnotherAccountEntersWithItsOwnRole) {
   EXPECT_EQ(firstLevel, 1u);
 
   server.change([](practice::World& world) {
-    RoleQryRsp other = world.roles.all.front();
-    other.set_roleid(900777);
-    other.set_rolename("云游客");
-    other.set_level(31);
-    world.roles.all.insert(world.roles.all.begin(), other);
-    world.ofRole<practice::TaskBook>(other.roleid()).storyDone = kWholeStory;
+    world.roles.nextId = 900777;
+    const uint64_t other = practice::addRole(world, "云游客", 1, 1);
+    world.roles.find(other)->set_level(31);
+    std::ranges::reverse(world.roles.all);  // the login takes the first
+    world.ofRole<practice::TaskBook>(other).storyDone = kWholeStory;
   });
   openSetup();
   tapButton(buttonOf(setup(), QNSetup::kAccountButton));

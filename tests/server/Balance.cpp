@@ -46,7 +46,7 @@ void update(World& world) {
 }
 
 TEST(Balance, TheStoryIsWonByEveryJobWithTheSwordAndTheCoatThatItGives) {
-  const std::pair<uint32_t, uint32_t> copiesAndLevels[] = {{1006001, 2},  {11006002, 4},  {11006003, 6}, {11006004, 8},
+  const std::pair<uint32_t, uint32_t> copiesAndLevels[] = {{1006001, 2},   {11006002, 4},  {11006003, 6}, {11006004, 8},
                                                            {11006005, 10}, {12006001, 13}, {12006002, 14}};
   for (uint32_t job = 1; job <= 4; ++job) {
     World world;
@@ -62,13 +62,16 @@ TEST(Balance, TheStoryIsWonByEveryJobWithTheSwordAndTheCoatThatItGives) {
       EXPECT_LE(score.turns, 25);
       dress(world.things(), role, 10041 + job * 100, 0);
     }
+    EXPECT_EQ(fight(world, partiesOfCopy(101006001)).wins, 0) << "an elite copy, job " << job;
   }
 }
 
 TEST(Balance, TheAdvancedRoleWinsMuchButNotAtTheTop) {
   World world;
   world.roles.playing = addAdvancedRole(world);
-  const auto rival = [&world](const char* name) { return std::vector<Party>{partyOfRival(world, *findOther(world, name))}; };
+  const auto rival = [&world](const char* name) {
+    return std::vector<Party>{partyOfRival(world, *findOther(world, name))};
+  };
   for (const auto& scenes : {partiesOfCopy(101006003), partiesOfFloor(18), partiesOfFloor(45), rival("温如玉")}) {
     const Score score = fight(world, scenes);
     EXPECT_GE(score.wins, 8);

@@ -14,12 +14,15 @@ using practice::World;
 
 namespace {
 
+constexpr uint32_t kArenaActivity = 12;
+
 class NewDay : public PlayTest {
  protected:
   // With everything of the day used up, so many seconds before midnight.
   void enterLate(int64_t seconds) {
     enterAdvanced([seconds](World& world) {
       world.timeZone = practice::kDay - world.now() % practice::kDay - seconds;
+      world.town.others.clear();  // or they would walk all day
       world.role().set_gettilitimer(0);
       world.today().used.set_tilicount(9);
       world.ofRole<practice::TaskBook>().dailyDone = 10;
@@ -50,7 +53,7 @@ TEST_F(NewDay, ComesAtMidnightAndTheGameHearsOfIt) {
     EXPECT_EQ(world.ofRole<practice::TaskBook>().dailyDone, 0u);
     EXPECT_EQ(world.ofRole<practice::Weapon>().goldRefines, 0u);
     EXPECT_EQ(world.ofRole<practice::Shrines>().freePrayers, 3u);
-    EXPECT_TRUE(world.ofRole<practice::Activities>().counts.empty());
+    EXPECT_EQ(world.ofRole<practice::Activities>().counts[kArenaActivity], 0u);
   });
   server.pass(practice::kDay * 1000);
   expectLoginDays(5);

@@ -122,14 +122,12 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
   tapButton(question()->getChild<QNMenu>(QNMessageBox::kNo)->getQNMenuItem());
   run(0.4);
   server.change([](practice::World& world) {
-    Quen::Msg::RoleQryRsp other = world.roles.all.front();
-    other.set_roleid(900777);
-    other.set_rolename("陆惊鸿");
-    other.set_job(3);
-    other.set_level(31);
-    world.roles.all.insert(world.roles.all.begin(), other);
-    world.ofRole<practice::TaskBook>(other.roleid()).storyDone = kWholeStory;
-    world.ofRole<practice::GiftBook>(other.roleid()).loginAwardsTaken = 1;
+    world.roles.nextId = 900777;
+    const uint64_t other = practice::addRole(world, "陆惊鸿", 3, 1);
+    world.roles.find(other)->set_level(31);
+    std::ranges::reverse(world.roles.all);  // the login takes the first
+    world.ofRole<practice::TaskBook>(other).storyDone = kWholeStory;
+    world.ofRole<practice::GiftBook>(other).loginAwardsTaken = 1;
   });
   tapButton(buttonOf(setup(), QNSetup::kAccountButton));
   ASSERT_TRUE(await([] { return screen<QNLoading>() != nullptr; }));

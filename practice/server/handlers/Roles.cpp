@@ -42,7 +42,7 @@ void enterGame(const CltMsg& request, World& world, Reply& reply) {
   world.roles.playing = id;
   RoleLoginRsp& answer = *reply.add().mutable_rolelogin();
   answer.set_reason(0);
-  *answer.mutable_position() = world.roles.start;
+  *answer.mutable_position() = world.start();
   announceEntry(world, reply);
 }
 

@@ -69,7 +69,7 @@ void enter(const CltMsg& request, World& world, Reply& reply) {
     world.town.others[i].step = 0;
     walkOn(world, reply, i, world.town.stepMilliseconds / 5 * static_cast<int>(1 + 2 * i));
   }
-  InitPosition& start = world.roles.start;
+  InitPosition& start = world.start();
   const uint32_t scene = request.msgbody().switchscene().sceneid();
   world.of<Whereabouts>().atEvent = scene >= kFirstEventMap;
   if (start.sceneid() != scene && scene < kFirstEventMap) {
@@ -84,8 +84,8 @@ void enter(const CltMsg& request, World& world, Reply& reply) {
 void walk(const CltMsg& request, World& world, Reply& reply) {
   const Position& target = request.msgbody().moveto().tarpos();
   if (!world.of<Whereabouts>().atEvent) {
-    world.roles.start.set_posx(target.x());
-    world.roles.start.set_posy(target.y());
+    world.start().set_posx(target.x());
+    world.start().set_posy(target.y());
   }
   reply.add().mutable_moveto()->set_result(0);
 }
@@ -100,6 +100,13 @@ void whoIsThere(const CltMsg&, World& world, Reply& reply) {
   }
 }
 
+void placeInFirstTown(World& world) {
+  constexpr uint32_t kFirstTown = 10;
+  world.start().set_sceneid(kFirstTown);
+  world.start().set_posx(900);
+  world.start().set_posy(420);
+}
+
 }  // namespace
 
 extern const Feature scene = {
@@ -111,6 +118,7 @@ extern const Feature scene = {
             {CS_MSG_PLAYERS_INFO_QRY, whoIsThere},
             {CS_MSG_INSTANCE_PLAYERS_INFO_QRY, whoIsThere},
         },
+    .created = placeInFirstTown,
 };
 
 }  // namespace practice::handlers

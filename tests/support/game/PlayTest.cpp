@@ -87,7 +87,7 @@ void PlayTest::enter(const std::function<uint64_t(practice::World&)>& choose, co
     gifts.loginAwardsTaken = gifts.loginDays;  // or its window would open over everything
     if (prepare) prepare(world);
     role = world.role();
-    start = world.roles.start;
+    start = world.start();
     model->setPlayerId(world.account.playerId);
   });
   forgetSent();
