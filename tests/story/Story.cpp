@@ -8,6 +8,7 @@
 #include "module/mission/panel/QNMissionDetailView.h"
 #include "module/mission/panel/QNMissionListView.h"
 #include "module/mission/panel/QNMissionTypeContainer.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
@@ -55,7 +56,8 @@ TEST_F(Story, BeginsByTapsAlone) {
   EXPECT_EQ(sent(CS_MSG_TASK_COMMIT).size(), 1u);
   EXPECT_TRUE(model->packageModel->getItemDataByIdAndType(10131, PACKAGE_BAG));
   EXPECT_FALSE(model->packageModel->getItemDataByIdAndType(10231, PACKAGE_BAG)) << "for another job";
-  await([] { return !town()->guideRunning; });  // the reminder to wear it
+  skip(0.35);
+  tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kGo);  // the reminder to wear it
 
   for (int visit = 0; visit < 2; ++visit) {
     skip(0.3);

@@ -4,6 +4,7 @@
 #include "module/model/QNRoleModel.h"
 #include "practice/server/handlers/Tasks.h"
 #include "support/Pictures.h"
+#include "support/game/Looking.h"
 
 using namespace Quen::Msg;
 
@@ -98,12 +99,7 @@ TEST_F(Story, BeginsWithAWelcome) {
   ASSERT_NE(welcome, nullptr);
   getSent();
 
-  engine::Node* button = nullptr;
-  const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
-    if (dynamic_cast<QNMenuItem*>(node)) button = node;
-    for (const auto& child : node->getChildren()) look(child.get());
-  };
-  look(welcome);
+  const engine::Node* button = findFirst<QNMenuItem>(welcome);
   ASSERT_NE(button, nullptr);
   tap(button);
   run(1);

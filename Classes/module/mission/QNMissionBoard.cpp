@@ -10,6 +10,7 @@
 #include "module/mission/QNMissionModel.h"
 #include "module/model/GlobalParam.h"
 #include "module/newGuide/QNNewGuideLayer.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
 #include "module/role/data/OwnRole.h"
 
 using namespace engine;
@@ -17,7 +18,7 @@ using namespace engine;
 namespace {
 
 constexpr uint32_t kBoardGuide = 101;
-constexpr int kStrengthenPage = 303;
+constexpr int kGuideZ = 1000;
 
 const QNMissionData* findMainTask() {
   const auto tasks = hub().missionModel;
@@ -48,14 +49,14 @@ bool QNMissionBoard::init(bool isHud) {
   return true;
 }
 
-// A tap takes both away until the next change.
+// The hidden guide overlay and the running light. A tap takes both away until the task changes.
 void QNMissionBoard::addDecorations(bool shiftGuide) {
   if (!isHud_) return;
   if (!getChildByTag(kGuide)) {
     QNNewGuideLayer* guide = QNNewGuideLayer::create();
     guide->runGuideData(kBoardGuide, getContentBox(), shiftGuide);
     guide->setVisible(false);
-    addChild(guide, 1000, kGuide);
+    addChild(guide, kGuideZ, kGuide);
   }
   if (getChildByTag(kEffect)) return;
   QNParts::put(this, QNCommonObject::createLoop("taskBoardEffect", "gameUI/Mission", 24),
@@ -89,7 +90,7 @@ void QNMissionBoard::menuCallBack() {
   tasks().isTracingDaily = false;
   unschedule(&QNMissionBoard::autoFindPath);
   if (task->status == MISSION_ACCEPTED && task->targetType == TARGET_STRENGTHEN) {
-    scene->openEquipSystem(kStrengthenPage);
+    scene->openEquipSystem(QNNewRoleAndEquipController::kStrengthen);
   } else {
     walkFor(*task);
   }

@@ -28,6 +28,8 @@ constexpr int kNeverShown[] = {10, 20002};
 constexpr int kSlots = 3;
 constexpr int kLightTag = 1001;
 constexpr int kSpeakerZ = 10001;
+constexpr int kPriority = 80;
+constexpr int kButtonPriority = -127;
 
 // Whether the task can be taken, worked at or handed in at this NPC.
 bool isAt(uint32_t npcId, uint32_t taskId) {
@@ -50,6 +52,20 @@ void expectGuideAfter(uint32_t taskId) {
     if (task && task->status == MISSION_DONE) QNGuideLayer::renewGuideRunning();
   };
   scene->runAction(actions::sequence({actions::delay(patience::kSeconds), actions::call(giveUp)}));
+}
+
+// The widget that is the button's caption.
+int captionFor(QN_MIS_STATUS status) {
+  switch (status) {
+    case MISSION_ACCEPTED:
+      return QNNPCMissionController::kWorking;
+    case MISSION_ACCEPTABLE:
+      return QNNPCMissionController::kAccept;
+    case MISSION_DONE:
+      return QNNPCMissionController::kHandIn;
+    default:
+      return kNoTag;
+  }
 }
 
 Sprite* createIcon(const QNMissionModel::AwardItem& item, Node* window) {
@@ -85,14 +101,14 @@ bool QNNPCMissionController::init() {
   frames::load("items.plist");
   frames::load("Equip.plist");
   if (!load("panelkit/NPCduihua.json", Fit::Window, kLayout)) return false;
-  setButtons({{kAction, &QNNPCMissionController::processMissionCallback}}, -127);
+  setButtons({{kAction, &QNNPCMissionController::processMissionCallback}}, kButtonPriority);
   for (const int tag : kNeverShown) setShown(tag, false);
   npcWords_ = QNParts::label(
       this, "",
       {.size = 24, .color = {216, 216, 216}, .box = {545, 80}, .align = HAlign::Left, .alignVertical = VAlign::Top},
       {{196, 200}, QNParts::kCorner, kSpeakerZ});
   showTask(0, "");
-  setTouchPriority(80);  // its way out is a tap beside it
+  setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
 }
@@ -118,7 +134,7 @@ void QNNPCMissionController::setDialog(QNStageObjectNpc* npc) {
   npc->putMainMissionsFirst();
   uint32_t shown = 0;
   for (const uint32_t taskId : npc->getMissions()) {
-    if (isAt(npc->uniqueId, taskId)) shown = taskId;  // the last one wins
+    if (isAt(npc->uniqueId, taskId)) shown = taskId;  // of several, the last is shown
   }
   if (shown != 0) showTask(shown, tasks().getMissionWords(shown));
 }
@@ -155,7 +171,7 @@ bool QNNPCMissionController::showNpc(uint32_t npcId) {
   return true;
 }
 
-// 0: none.
+// Task 0 leaves only the words.
 void QNNPCMissionController::showTask(uint32_t taskId, const std::string& words) {
   shownTaskId_ = taskId;
   npcWords_->setText(words);
@@ -179,10 +195,7 @@ void QNNPCMissionController::updateAward(uint32_t taskId) {
 }
 
 void QNNPCMissionController::changeMissionStatus(QN_MIS_STATUS status) {
-  const int shown = status == MISSION_ACCEPTED     ? kWorking
-                    : status == MISSION_ACCEPTABLE ? kAccept
-                    : status == MISSION_DONE       ? kHandIn
-                                                   : kNoTag;
+  const int shown = captionFor(status);
   for (const int tag : {kWorking, kAccept, kHandIn}) setShown(tag, tag == shown);
   Widget* caption = shown == kNoTag ? nullptr : getWidget(shown);
   if (!caption || caption->getChildByTag(kLightTag)) return;
@@ -195,7 +208,7 @@ void QNNPCMissionController::changeMissionStatus(QN_MIS_STATUS status) {
 // --- the button
 
 void QNNPCMissionController::processMissionCallback() {
-  remove();  // first: no walk ends at an NPC while a panel is open
+  remove();  // first, because arriving at an NPC does nothing while a panel is open
   const QNMissionData* task = tasks().getMissionDataByMissionId(shownTaskId_);
   if (!task) return;
   if (task->status == MISSION_ACCEPTED) return goOnWith(*task);

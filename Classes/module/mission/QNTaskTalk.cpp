@@ -23,6 +23,7 @@ namespace {
 
 constexpr int kPriority = -150;
 constexpr int kTownZ = 20000;
+constexpr int kSkipZ = 9999;
 constexpr uint32_t kPlayer = 1;
 constexpr uint32_t kMostLines = 200;
 constexpr float kSkipInset = 127;
@@ -69,19 +70,24 @@ bool QNTaskTalk::init() {
   QNParts::label(this, "", {.size = 26, .box = {540, 130}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                  {{size.width / 2, 80}, QNParts::kMiddle, 0, kText});
   QNParts::put(this, QNCommonObject::createLoop("talkhand", "gameUI/npcTalk", 8), {{1000, 40}, QNParts::kMiddle});
-  if (QNMenuItem* skip = QNMenuItem::create("gameUI/npcTalk/skipNor.png", "", "", {this, &QNTaskTalk::leave})) {
-    const Size button = skip->getContentSize();
-    skip->setTag(kSkipItem);
-    skip->setAnchor(QNParts::kMiddle);
-    skip->setPosition(size.width - button.width / 2 - 20, size.height - button.height / 2 - 20);
-    QNMenu* menu = QNMenu::createWithItem(skip);
-    menu->setTouchPriority(kPriority - 1);
-    menu->setPosition(0, 0);
-    addChild(menu, 9999, kSkipMenu);
-  }
+  addSkipButton();
   setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
+}
+
+void QNTaskTalk::addSkipButton() {
+  QNMenuItem* skip = QNMenuItem::create("gameUI/npcTalk/skipNor.png", "", "", {this, &QNTaskTalk::leave});
+  if (!skip) return;
+  const Size size = getContentSize();
+  const Size button = skip->getContentSize();
+  skip->setTag(kSkipItem);
+  skip->setAnchor(QNParts::kMiddle);
+  skip->setPosition(size.width - button.width / 2 - 20, size.height - button.height / 2 - 20);
+  QNMenu* menu = QNMenu::createWithItem(skip);
+  menu->setTouchPriority(kPriority - 1);
+  menu->setPosition(0, 0);
+  addChild(menu, kSkipZ, kSkipMenu);
 }
 
 void QNTaskTalk::initDate(uint32_t talkId) {

@@ -33,6 +33,7 @@ class QNTaskTalk : public engine::Layer {
     std::string talkContent;
   };
 
+  void addSkipButton();
   void showLine(const TalkDate& line);
   void leave() { removeFromParent(); }
 

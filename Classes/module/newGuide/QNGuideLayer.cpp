@@ -23,6 +23,7 @@ constexpr int kWordsTag = 30001;
 constexpr int kFigureZ = 65530;
 constexpr int kHandZ = 60000;
 constexpr int kReminderZ = 9999;
+constexpr float kOutsideLeft = -640, kOutsideRight = 1920;  // where she slides in from
 constexpr float kSlideSeconds = 0.75f;
 
 QNUIEdit* createFigure(const GuideStep& step) {
@@ -66,7 +67,7 @@ bool QNGuideLayer::init(uint32_t guideId, Node* parent, Node* target, int tag, b
   guideId_ = guideId;
   markTag_ = tag;
   figure_ = figure;
-  target_ = target;
+  targetNode_ = target;
 
   const Vec2 place = placeOfFigure(*guide, parent);
   figure->setPosition(place);
@@ -75,7 +76,7 @@ bool QNGuideLayer::init(uint32_t guideId, Node* parent, Node* target, int tag, b
   if (!slideIn) return true;
 
   if (hand) hand->setVisible(false);
-  figure->setPositionX(step.arrowDirect == kFromTheRight ? 1920 : -640);
+  figure->setPositionX(step.arrowDirect == kFromTheRight ? kOutsideRight : kOutsideLeft);
   figure->runAction(
       actions::sequence({actions::moveTo(kSlideSeconds, place), actions::call(this, &QNGuideLayer::showHand)}));
   setTouchPriority(kPriority);
@@ -96,11 +97,11 @@ Node* QNGuideLayer::addHand(Node* target) const {
 }
 
 void QNGuideLayer::showHand() {
-  const Node* target = target_.get();
+  const Node* target = targetNode_.get();
   if (Node* hand = target ? target->getChildByTag(markTag_) : nullptr) hand->setVisible(true);
 }
 
-// Asks the figure, so that nothing stays blocked when she is taken away on her way in.
+// Blocks only while the figure really moves: she may be removed before she arrives.
 bool QNGuideLayer::onTouchBegan(const Touch& /*touch*/) {
   const Node* figure = figure_.get();
   return figure && figure->isOnStage() && figure->countActions() > 0;
@@ -109,7 +110,7 @@ bool QNGuideLayer::onTouchBegan(const Touch& /*touch*/) {
 void QNGuideLayer::destroyGuideLayer() {
   if (const auto guides = hub().newGuideModel) guides->setOneStepNextBegin(guideId_);
   if (const Ptr<Node> figure = figure_.lock()) figure->removeFromParent();
-  if (const Ptr<Node> target = target_.lock()) target->removeChildByTag(markTag_);
+  if (const Ptr<Node> target = targetNode_.lock()) target->removeChildByTag(markTag_);
   removeFromParent();
 }
 
@@ -129,7 +130,7 @@ void QNGuideLayer::createGuideByType(uint32_t keepId, uint32_t value, Node* pare
   reminder->setCloseCallBack(std::move(onClose));
   parent->addChild(reminder, kReminderZ, panelTags::kReminder);
   reminder->popUp();
-  // The new one is there first: what the old one calls can't put a third in between.
+  // Only now, so that the old one's callback finds the new one and opens no third.
   if (old) old->close();
   scene->guideRunning = true;
 }

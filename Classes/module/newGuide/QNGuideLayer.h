@@ -35,5 +35,5 @@ class QNGuideLayer : public engine::Layer {
   uint32_t guideId_ = 0;
   int markTag_ = engine::kNoTag;
   engine::Weak<engine::Node> figure_;  // on the parent; either may go first
-  engine::Weak<engine::Node> target_;
+  engine::Weak<engine::Node> targetNode_;
 };

@@ -20,6 +20,8 @@ constexpr int kSecondText = 20002;
 constexpr int kNeverAgainText = 20010;
 constexpr int kItemName = 21001;
 constexpr int kIconTag = 1;
+constexpr int kPriority = 102;  // behind the HUD and the map, which stay usable
+constexpr int kRecruitPriority = -128;
 constexpr float kIconRoom = 100;
 constexpr uint32_t kRecruitReminder = 121;  // in the middle of the pets' panel, and modal
 
@@ -60,7 +62,7 @@ bool QNKeepGuideLayer::init(uint32_t keepId, uint32_t value) {
   keepId_ = keepId;
   guideToBegin_ = step->newplayId;
 
-  const int priority = keepId == kRecruitReminder ? -128 : 102;
+  const int priority = keepId == kRecruitReminder ? kRecruitPriority : kPriority;
   setButtons({{kClose, &QNKeepGuideLayer::close},
               {kGo, &QNKeepGuideLayer::menuYesCallBack},
               {kNeverAgain, &QNKeepGuideLayer::menuNotAgainCallBack}},
@@ -142,7 +144,7 @@ void QNKeepGuideLayer::end(Callback<> then) {
   then();
 }
 
-// Also when its parent goes.
+// Runs however it is removed, also together with its parent.
 void QNKeepGuideLayer::cleanup() {
   QNPanel::cleanup();
   ended_ = true;

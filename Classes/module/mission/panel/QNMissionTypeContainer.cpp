@@ -11,6 +11,7 @@ using namespace engine;
 
 namespace {
 
+constexpr int kPriority = 80;
 constexpr int kBackgroundZ = 10000;
 constexpr int kContentZ = kBackgroundZ + 1;
 constexpr const char* kTypeKeys[] = {"allMission", "main", "branch", "daily", "activity", "attack"};
@@ -45,7 +46,7 @@ bool QNMissionTypeContainer::init() {
   addChild(details, kContentZ);
   list_ = QNParts::add(this, QNMissionListView::create(details), {{280, 100}, QNParts::kCorner, kContentZ, kList});
   QNLayout::childLayerAutoScale(this);
-  setTouchPriority(80);
+  setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
 }
