@@ -162,13 +162,13 @@ void QNNewXiuLian::train() {
   if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");
   hub().payMessage->check(PAY_CULTIVATION, kTrainGold, hub().getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
                           say("Trainment"));
-  for (const GuidePointer& pointer : kAtTrain) pointer.hide(this);
-  for (const GuidePointer& pointer : kAtSave) pointer.showIfBegun(this, getButton(kSave));
 }
 
 void QNNewXiuLian::sendTrainMessage() {
   roles().m_trainRoleId = getUnitId();
   roles().reqTrainning(kTrainType);
+  for (const GuidePointer& pointer : kAtTrain) pointer.hide(this);
+  for (const GuidePointer& pointer : kAtSave) pointer.showIfBegun(this, getButton(kSave));
 }
 
 void QNNewXiuLian::save() {
