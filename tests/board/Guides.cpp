@@ -2,9 +2,9 @@
 #include "QNMessageBox.h"
 #include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
-#include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "support/game/Board.h"
+#include "support/game/Teacher.h"
 
 using namespace Quen::Msg;
 using practice::World;
@@ -13,13 +13,6 @@ namespace {
 
 class Guides : public WithBoard<PlayTest> {
  protected:
-  static engine::Node* hand() {
-    for (QNCommonObject* object : findAll<QNCommonObject>(stage())) {
-      if (object->getPicId() == "talkhand" && object->isShown()) return object;
-    }
-    return nullptr;
-  }
-
   // Answers how many taps the guide asked for. `twiceAt`: the one that is a double tap.
   int follow(uint32_t step, void (QNMenuController::*opener)(), int twiceAt = -1) {
     model->newGuideModel->setStepIsBegin(step);
@@ -29,7 +22,7 @@ class Guides : public WithBoard<PlayTest> {
       run(0.4);
       if (box()) answer(QNMessageBox::kYes);
       if (!await([] { return hand() != nullptr; }, 2)) break;
-      const engine::Vec2 point = hand()->getParent()->toWindow(hand()->getPosition());
+      const engine::Vec2 point = placeOfHand();
       if (taps == twiceAt) tap(point);
       tap(point);
       run(QNBagSmelt::get() ? 1.6 : 0.6);  // the hand stays on its button until the award has come
@@ -67,6 +60,19 @@ TEST_F(Guides, ToWashingAndTraining) {
   town()->roleBoard();
   follow(241, &QNMenuController::roleBoard);
   EXPECT_EQ(sent(CS_MSG_SAVE_TRAIN).size(), 1u);
+}
+
+TEST_F(Guides, StayAtTrainingUntilItIsPaid) {
+  enterAdvanced([](World& world) { world.role().set_wash(20000); });
+  model->newGuideModel->setStepIsBegin(242);
+  town()->openTrain();
+  ASSERT_TRUE(await([] { return hand() != nullptr; }, 3));
+  const engine::Node* train = hand()->getParent();
+  tapButton(train);
+  run(1);
+  ASSERT_TRUE(box());
+  ASSERT_TRUE(hand());
+  EXPECT_EQ(hand()->getParent(), train);
 }
 
 TEST_F(Guides, ToSmelting) {

@@ -3,11 +3,11 @@
 #include <set>
 
 #include "module/common/dialogs/QNCommonAward.h"
-#include "module/common/widgets/QNCommonObject.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "support/game/Copies.h"
+#include "support/game/Teacher.h"
 
 using namespace engine;
 
@@ -52,14 +52,8 @@ class WholeStory : public WithCopies<> {
     return task && task->status == MISSION_ACCEPTED ? task : nullptr;
   }
 
-  static Node* hand() {
-    for (QNCommonObject* object : findAll<QNCommonObject>(stage())) {
-      if (object->getPicId() == "talkhand" && object->isShown()) return object;
-    }
-    return nullptr;
-  }
   void followTheHand() {
-    const Vec2 point = hand()->getParent()->toWindow(hand()->getPosition());
+    const Vec2 point = placeOfHand();
     const bool twice = shows(hand()->getParent()->getParent(), "双击");
     skip(0.2);
     tap(point);
