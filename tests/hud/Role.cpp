@@ -155,11 +155,11 @@ TEST_F(OwnRole, APiecesPowerCountsItsStrengtheningAndItsGem) {
   });
   model->packageModel->setPetIdList();
   model->packageModel->resetCurrentArryData();
-  // 94.5 is 95 life, which weighs 58.9; 24 attack weigh 43.68.
-  EXPECT_EQ(QNBattlePower::getEBattlePowerfromEAttribute(10111, 77), 59 + 44);
+  // A fifth more than 90 is 108 life, which weighs 66.96; 24 attack weigh 43.68.
+  EXPECT_EQ(QNBattlePower::getEBattlePowerfromEAttribute(10111, 77), 67 + 44);
   QN_ATTRIBUTE base{};
   QNBattlePower::getAttfromAttValue(100, ROLE_PATK, base);
-  EXPECT_EQ(QNBattlePower::getNextComposeEBPower(10111, 77, base, QNBattlePower::kAsItIs), 59 + 226);
+  EXPECT_EQ(QNBattlePower::getNextComposeEBPower(10111, 77, base, QNBattlePower::kAsItIs), 67 + 226);
 }
 
 TEST_F(OwnRole, TheFormationThatComesAfterTheLoginIsNoRise) {

@@ -3,6 +3,7 @@
 #include "module/role/power/QNBattlePower.h"
 #include "module/role/vip/QNVipData.h"
 #include "practice/server/Player.h"
+#include "practice/server/Units.h"
 #include "support/ManagerTest.h"
 
 using namespace Quen::Msg;
@@ -320,11 +321,14 @@ TEST_F(Attributes, Training) {
 }
 
 TEST_F(Attributes, LookingAtOthers) {
-  server.change([](practice::World& world) { world.roles.others = {makeRole(77), makeRole(78)}; });
+  server.change([](practice::World& world) {
+    world.roles.others = {makeRole(77), makeRole(78)};
+    practice::addPet(world.belongings[77], 131, 9);
+  });
   roles().ReqAllInfo();
   roles().reqOtherPlayerInfo("素衣");
   settle();
-  ASSERT_EQ(roles().m_pOtherPlayers.size(), 2u);  // with the pet that the practice server gives her
+  ASSERT_EQ(roles().m_pOtherPlayers.size(), 2u);  // with her pet
   EXPECT_EQ(get(ROLE_LEVEL, 77), "9");
 
   // A second one takes the first one's place.
@@ -445,8 +449,8 @@ TEST_F(Attributes, WhatFollowsFromJobAndLevel) {
 }
 
 TEST_F(Attributes, APetStartsFromItsJobsFirstLevel) {
-  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_GROWTH), "0.82");
-  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_STR), "11");  // 12 × 0.82 × 0.96 + 2
+  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_GROWTH), "1.558");  // 1.9 × 0.82
+  EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_STR), "19");        // 12 × 1.558 × 0.96 + 2
   EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(111, ROLE_HP), "");
   EXPECT_EQ(QNRolePropertyMgr::getPetStartAttributeByCfgId(9, ROLE_STR), "");
 }

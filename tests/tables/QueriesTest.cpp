@@ -62,7 +62,7 @@ TEST_F(Queries, RolesAndSkills) {
       ASSERT_TRUE(first && next);
       EXPECT_EQ(first->expCostToUpgrade, 100u);
       EXPECT_GT(next->expCostToUpgrade, first->expCostToUpgrade);
-      EXPECT_EQ(first->initGrowValue, 10000);
+      EXPECT_EQ(first->initGrowValue, 19000);
       EXPECT_EQ(first->maxFormationUnitNum, 1);
     }
     const auto skills = query().getJobDataWithType(static_cast<int>(job));

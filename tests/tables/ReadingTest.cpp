@@ -186,7 +186,7 @@ TEST_F(Reading, EveryTypedTableOfThePackOpens) {
       {"props_attr_config", 3111, "gemID", "3011"},
       {"role_attr_config", 111, "role_Icon", "nanJiYing.png"},
       {"task_attr_config", 101100101, "task_name", "初入仙途"},
-      {"Wash", 1, "InitRatio1", "9000"},
+      {"Wash", 1, "InitRatio1", "10000"},
       {"teamskill", 1002, "teamSkill_lev", "2"},
       {"heaventower", 10, "cost_quantity9", "81"},
   };

@@ -135,7 +135,7 @@ TEST_F(Unopened, TheStrongerGuideShowsHowFarTheRoleIs) {
     rows.push_back(row->getChild<Label>(SpriteItem::kTextTag)->getText());
   EXPECT_EQ(rows, (Strings{"装备强化到+30\n现在：4", "装备升到60级\n现在：1级", "镶嵌宝石数12\n现在：0",
                            "装备品质到5\n现在：1", "修炼到300点\n现在：50点"}));
-  EXPECT_TRUE(shows(guide, "29200"));
+  EXPECT_TRUE(shows(guide, "35730"));
 }
 
 TEST_F(Unopened, TheStrongerGuideLeadsOn) {
