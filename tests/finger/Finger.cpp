@@ -35,15 +35,21 @@ void trace(const std::string& what) {
 
 Finger::Finger(unsigned seed) : dice_(seed) { setWindowSize(seed % 2 ? Size{1280, 720} : Size{1280, 960}); }
 
+// The game ends with something open, as when the app is closed.
+void Finger::TearDown() {
+  for (int moves = 0; moves < 10 && !HasFailure(); ++moves) move();
+  PlayTest::TearDown();
+}
+
 void Finger::move() {
   struct Move {
     size_t percent;
     void (Finger::*make)();
   };
   static constexpr Move moves[] = {
-      {63, &Finger::tapOnce},          {8, &Finger::tapTwice}, {3, &Finger::tapBlindly}, {4, &Finger::tapTwoQuickly},
+      {62, &Finger::tapOnce},          {8, &Finger::tapTwice}, {3, &Finger::tapBlindly}, {4, &Finger::tapTwoQuickly},
       {4, &Finger::tapWithTwoFingers}, {2, &Finger::hold},     {3, &Finger::flick},      {5, &Finger::carry},
-      {1, &Finger::pressBack},         {4, &Finger::idle},     {3, &Finger::goFar},
+      {1, &Finger::pressBack},         {4, &Finger::idle},     {3, &Finger::goFar},      {1, &Finger::beLoggedOut},
   };
   look();
   const Move* chosen = moves;
@@ -183,6 +189,15 @@ void Finger::goFar() {
   const size_t way = roll(std::size(ways));
   trace("far " + std::to_string(way));
   ways[way]();
+}
+
+// As when the answer to a logout comes late: the role's managers go, whatever is on the screen.
+void Finger::beLoggedOut() {
+  trace("logged out");
+  tapOnce();
+  receive(Quen::Msg::CS_MSG_ROLE_LOGOUT);
+  skip(0.3);
+  enterAgain();
 }
 
 // --- between the moves

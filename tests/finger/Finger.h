@@ -9,11 +9,12 @@
 #include "support/game/Bag.h"
 #include "support/game/Hud.h"
 
-// A player without a plan: it taps, drags, holds, types and waits, mostly on what it has not touched yet. It never
-// leaves the game. The same seed makes the same moves.
+// A player without a plan: it taps, drags, holds, types and waits, mostly on what it has not touched yet. When it
+// is logged out, it comes back. The same seed makes the same moves.
 class Finger : public WithItems<WithHud<PlayTest>> {
  protected:
   explicit Finger(unsigned seed);
+  void TearDown() override;
 
   void move();
   bool findBackToTown();  // by taps alone, to a town whose buttons work
@@ -40,6 +41,7 @@ class Finger : public WithItems<WithHud<PlayTest>> {
   void pressBack();
   void idle();
   void goFar();
+  void beLoggedOut();
 
   void stayInTheGame();
   static bool isInTown();
