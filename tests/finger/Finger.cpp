@@ -26,6 +26,10 @@ bool leadsOutOfTheGame(const Target& target) {
   return target.name.starts_with("QNSetup") && target.node->getTag() != QNSetup::kCloseButton;
 }
 
+bool canBeCarried(const Target& target) {
+  return dynamic_cast<const QNCellItem*>(target.node.get()) || dynamic_cast<const DragItem*>(target.node.get());
+}
+
 void trace(const std::string& what) {
   static const bool wanted = std::getenv("QUEN_LOG");
   if (wanted) std::cerr << "finger: " << what << "\n";
@@ -47,8 +51,8 @@ void Finger::move() {
     void (Finger::*make)();
   };
   static constexpr Move moves[] = {
-      {62, &Finger::tapOnce},          {8, &Finger::tapTwice}, {3, &Finger::tapBlindly}, {4, &Finger::tapTwoQuickly},
-      {4, &Finger::tapWithTwoFingers}, {2, &Finger::hold},     {3, &Finger::flick},      {5, &Finger::carry},
+      {64, &Finger::tapOnce},          {8, &Finger::tapTwice}, {3, &Finger::tapBlindly}, {4, &Finger::tapTwoQuickly},
+      {4, &Finger::tapWithTwoFingers}, {2, &Finger::hold},     {3, &Finger::flick},      {3, &Finger::dragAnything},
       {1, &Finger::pressBack},         {4, &Finger::idle},     {3, &Finger::goFar},      {1, &Finger::beLoggedOut},
   };
   look();
@@ -85,6 +89,7 @@ Vec2 Finger::anywhere() {
 
 void Finger::tapOnce() {
   const Target& target = aim();
+  if (canBeCarried(target) && roll(3) == 0) return carry(target.point);
   tap(target.point);
   if (!dynamic_cast<const QNStageObject*>(target.node.get())) return;
   for (int frames = 0; frames < 12; ++frames) step(0.25);  // the role walks there
@@ -131,15 +136,10 @@ void Finger::flick() {
   drag(from, from + ways[roll(std::size(ways))], 0.05);
 }
 
-// Mostly an item or a figure, if there is one: to a place nearby, or to anywhere.
-void Finger::carry() {
-  std::vector<Vec2> things;
-  for (const Target& target : targets_.open) {
-    const Node* node = target.node.get();
-    if (dynamic_cast<const QNCellItem*>(node) || dynamic_cast<const DragItem*>(node)) things.push_back(target.point);
-  }
+void Finger::dragAnything() { carry(anyTarget()); }
+
+void Finger::carry(Vec2 from) {
   const auto nearby = [this] { return static_cast<float>(roll(400)) - 200; };
-  const Vec2 from = things.empty() || roll(5) == 0 ? anyTarget() : things[roll(roll(things.size()) + 1)];
   const Vec2 to = roll(3) ? from + Vec2{nearby(), nearby()} : anywhere();
   press(from);
   if (roll(4) > 0) skip(0.35);  // a long press

@@ -36,7 +36,8 @@ class Finger : public WithItems<WithHud<PlayTest>> {
   void tapWithTwoFingers();
   void hold();
   void flick();
-  void carry();
+  void dragAnything();
+  void carry(engine::Vec2 from);
   void typeSomething();
   void pressBack();
   void idle();

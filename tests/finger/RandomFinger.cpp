@@ -106,11 +106,14 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
 
   // --- against whom
 
-  // Of twenty requests it refuses one, passes over one and answers two late. A login always works.
+  // Of twenty requests it refuses one, passes over one and answers two late. It always tells what the role
+  // has: the game asks for that only once.
   void roughenServer() {
+    const std::set<int> reliable = {CS_MSG_ROLE_LOGIN, CS_MSG_QRY_ROLE, CS_MSG_ROLE_ALL_INFO, CS_MSG_SYNC_PET_LIST,
+                                    CS_MSG_ALL_CELLS_QRY};
     const auto dice = std::make_shared<std::minstd_rand>(seed());
     for (const auto& [id, handler] : practice::gameServer()) {
-      if (id == CS_MSG_ROLE_LOGIN) continue;
+      if (reliable.contains(id)) continue;
       server.answer(id, [dice, usual = handler](const CltMsg& request, World& world, Reply& reply) {
         const auto luck = (*dice)() % 20;
         if (luck == 0) return reply.refuse(0x9001);

@@ -14,6 +14,7 @@
 #include "engine/ui/EditBox.h"
 #include "engine/ui/TableView.h"
 #include "module/Items/grid/QNCellItem.h"
+#include "module/battle/lineup/DragItem.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/common/panel/QNPanel.h"
 #include "module/scene/QNStageObject.h"
@@ -34,7 +35,9 @@ bool is(const Node* node) {
 }
 
 // The displays of the event maps are panels too, but they only listen.
-bool isWall(const Node* node) { return is<QNPanel, QNMessageBox, ColorLayer>(node) && !is<QNMutiCopy, QNWorldBoss>(node); }
+bool isWall(const Node* node) {
+  return is<QNPanel, QNMessageBox, ColorLayer>(node) && !is<QNMutiCopy, QNWorldBoss>(node);
+}
 
 std::string wordingOf(const Node* node) {
   const std::vector<std::string> texts = textsOf(node);
@@ -70,6 +73,8 @@ class Search {
     if (const auto* row = dynamic_cast<const TableCell*>(node)) {
       place += "/row " + std::to_string(row->getIndex() % kRowsApart);
       add(place, node, priority);
+    } else if (const auto* figure = dynamic_cast<const DragItem*>(node)) {
+      add(place + "/figure at " + std::to_string(figure->getBattleIndex()), node, priority);
     } else if (const auto* button = dynamic_cast<const MenuItem*>(node)) {
       if (button->isEnabled()) add(place + "/" + nameOfButton(node), node, priority);
     } else if (const auto* object = dynamic_cast<const QNStageObject*>(node)) {
@@ -91,7 +96,8 @@ class Search {
     std::vector<const Node*> parts;
     gatherLeaves(layer, parts);
     for (size_t spot = 0; spot < std::min(kSpots, parts.size() / 2 + 1); ++spot) {
-      add(name + " spot " + std::to_string(spot), parts[(luck_ + spot * parts.size() / kSpots) % parts.size()], priority);
+      add(name + " spot " + std::to_string(spot), parts[(luck_ + spot * parts.size() / kSpots) % parts.size()],
+          priority);
     }
   }
 
