@@ -1,7 +1,7 @@
 // A finger without a plan plays the game, as several roles and against several servers. Nothing may crash or leak, and
 // from wherever it stops, taps lead back to the town.
 //
-// For a longer run, which also tells what it has reached:  QUEN_SEEDS=40 QUEN_MOVES=3000 ./check finger
+// A longer run also tells what it has reached:  QUEN_SEEDS=20 QUEN_MOVES=3000 build/check/tests/finger_test
 // QUEN_FIRST_SEED begins elsewhere than at 1; QUEN_LOG=1 shows every target that is touched.
 
 #include <cstdlib>
@@ -14,8 +14,8 @@
 #include "module/model/QNSocketController.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
-#include "practice/server/handlers/Gifts.h"
 #include "practice/server/Feature.h"
+#include "practice/server/handlers/Gifts.h"
 #include "practice/server/handlers/Guilds.h"
 #include "practice/server/handlers/Tasks.h"
 

@@ -1,5 +1,7 @@
 // Every request that a tap sends, and the taps that send it.
 
+#include <algorithm>
+
 #include "QNMessageBox.h"
 #include "module/BangPai/QNBangPaiLayer.h"
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
@@ -34,10 +36,10 @@
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
 #include "module/battle/escort/QNGirlInfo.h"
-#include "module/battle/worldBoss/QNBufState.h"
 #include "module/battle/lineup/DragItem.h"
 #include "module/battle/lineup/LineUpLayer.h"
 #include "module/battle/tower/QNSkyBattleField.h"
+#include "module/battle/worldBoss/QNBufState.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/chat/mail/QNMailContent.h"
@@ -298,8 +300,14 @@ Errands::Table Errands::inContests() {
     player.follow(then(copy, {on<QNCopyInfo>(QNCopyInfo::kSweepOffline), pause(1)}));
   }};
   const Steps arena = {hud(kArena), pause(1)};
-  const Steps afterDuel = then(
-      arena, {on<QNNewPvp>(QNNewPvp::kFirstRival + 4), [](Errands& player) { player.fightAndLeave(); }, pause(1.5)});
+  const Step winOnce = [](Errands& player) {
+    const auto isDuel = [](const CltMsg& request) { return request.msghead().msgid() == CS_MSG_PVP_START; };
+    if (std::ranges::any_of(player.server.getRequests(), isDuel)) return;
+    player.follow({on<QNNewPvp>(QNNewPvp::kFirstRival + 4)});
+    EXPECT_TRUE(player.fightAndLeave());
+    player.wait(1.5);
+  };
+  const Steps afterDuel = then(arena, {winOnce});
   const Steps road = {hud(kEscort), on<QNEscortGirl>(QNEscortGirl::kRob)};
   const Steps escorting = {hud(kEscort),
                            [](Errands& player) {
