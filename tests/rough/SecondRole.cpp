@@ -51,6 +51,7 @@ class Twin : public Errands, public testing::WithParamInterface<Errands::Errand>
     note("opened");
     follow(errand.ask);
     note("asked");
+    server.pass(0);  // so that it has heard what the last frame sent
     const std::vector<CltMsg> requests = server.getRequests();
     for (const CltMsg& request : std::span(requests).subspan(earlier)) {
       record.insert(MSG_ID_Name(request.msghead().msgid()) + " " + request.msgbody().SerializeAsString());
