@@ -27,7 +27,7 @@ class SecondRole : public Errands {};
 // and so all that the next role sees or asks for differently has stayed in the game.
 class Twin : public Errands, public testing::WithParamInterface<Errands::Errand> {
  protected:
-  using Record = std::set<std::string>;  // of texts seen and requests sent
+  using Record = std::multiset<std::string>;  // of texts seen and requests sent
 
   Record visit(const Errand& errand) {
     server.change([](practice::World& world) {
