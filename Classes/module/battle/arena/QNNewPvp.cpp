@@ -4,7 +4,6 @@
 #include <numeric>
 
 #include "Hub.h"
-#include "QNMessageBox.h"
 #include "QNPbController.h"
 #include "module/battle/arena/ChallengeMsg.h"
 #include "module/battle/contests/Contests.h"
@@ -248,12 +247,8 @@ void QNNewPvp::takeRankAward() { instances().gotRankAward(); }
 void QNNewPvp::leave() {
   kCloseGuide.hide(this);
   const int32_t left = challengesLeft();
-  QNMessageBox* box =
-      left > 0 ? QNMessageBox::create(say("tips"), QNFormat::text(say("pvpguidecontent"), left)) : nullptr;
-  if (!box) {
-    QNLayout::setOnMenuIconNum(featureSteps::kArena, left);
-    return close();
-  }
-  box->setYesNoCallback({this, &QNNewPvp::close}, {});
-  box->showOn(this, QNLayout::kTopZ);
+  const std::string question = QNFormat::text(say("pvpguidecontent"), left);
+  if (left > 0 && QNParts::questionBox(this, question, {this, &QNNewPvp::close}, QNLayout::kTopZ)) return;
+  QNLayout::setOnMenuIconNum(featureSteps::kArena, left);
+  close();
 }
