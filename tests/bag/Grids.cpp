@@ -124,6 +124,25 @@ TEST_F(Grids, CarriesItemsToTheDepotsPage) {
   EXPECT_TRUE(sentIds().empty());
 }
 
+TEST_F(Grids, ACellHidesItsItemAndShowsItWithOrWithoutTheCount) {
+  auto* cell = bag->getChild<QNCellItem>(0);
+  cell->hideCellItem();
+  EXPECT_FALSE(cell->getIcon()->isVisible() || shows(cell, "7"));
+  cell->showCellItem(false);
+  EXPECT_TRUE(cell->getIcon()->isVisible());
+  EXPECT_FALSE(shows(cell, "7"));
+  cell->showCellItem(true);
+  EXPECT_TRUE(shows(cell, "7"));
+}
+
+TEST_F(Grids, ATapBesideTheQuantityDialogDropsNothing) {
+  carry(at(bag, 0), {300, 300});
+  ASSERT_TRUE(panel<QNChooseNum>());
+  tap(Vec2{5, 360});
+  EXPECT_FALSE(panel<QNChooseNum>());
+  EXPECT_TRUE(sent(CS_MSG_DROP_ITEMS).empty());
+}
+
 TEST_F(Grids, DropsNothingWhenTheTouchIsCancelled) {
   lift(at(bag, 0));
   moveTo({300, 300});

@@ -131,6 +131,8 @@ TEST_F(Numbers, MoneyFollowsTheRole) {
   EXPECT_GT(gold->getContentSize().width, before);
   setRole(0, 0);
   EXPECT_EQ(shown(), "0");
+  gold->setFontName("Other");
+  for (const int part : {1, 2}) EXPECT_EQ(gold->getChild<Label>(part)->getFont(), "Other");
 
   gold->removeAllChildren();
   step();

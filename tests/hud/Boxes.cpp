@@ -3,7 +3,12 @@
 #include "MenusTest.h"
 #include "QNMessageBox.h"
 #include "engine/scene/Director.h"
+#include "engine/services/Settings.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/battle/copies/QNCopyListScene.h"
+#include "module/common/dialogs/QNLoading.h"
+#include "module/login/QNLoginController.h"
+#include "module/model/QNSocketController.h"
 
 using namespace Quen::Msg;
 
@@ -62,6 +67,43 @@ TEST_F(Boxes, ALostConnectionIsToldOnceAndEndsTheGame) {
   EXPECT_FALSE(engine::Director::get().hasEnded());
   tapButton(box()->getOkQNItem()->getQNMenuItem());
   EXPECT_TRUE(engine::Director::get().hasEnded());
+}
+
+TEST_F(Boxes, TheSweepIsSuggestedToAStrongAndTiredRoleThatFoughtInTheTowerToday) {
+  const auto isSuggested = [this](uint32_t stamina, uint32_t power, const std::string& towerDay) {
+    tell({{ROLE_ATTR_TILI, stamina}, {ROLE_ATTR_POWER, power}});
+    engine::settings::setText("offlineguide", towerDay);
+    town()->openOfflineMopKeepGuide();
+    engine::settings::setText("offlineguide", "");
+    return child(panelTags::kReminder) != nullptr;
+  };
+  const std::string today = "2023/11/17";
+  enter();
+  EXPECT_FALSE(isSuggested(1, 20000, today));
+  EXPECT_FALSE(isSuggested(0, 20000, "2023/11/16"));
+  ASSERT_TRUE(isSuggested(0, 20000, today)) << "the pets' power counts too";
+  town()->offlineGuideCallBack();
+  EXPECT_TRUE(await([] { return panel<QNCopyListScene>(); }, 2));
+
+  enter([](practice::World& world) { world.things().pets.clear(); });
+  EXPECT_FALSE(isSuggested(0, 20000, today));
+}
+
+TEST_F(Boxes, LoggingOutLeadsToTheLoginAndRestsItsButton) {
+  enter();
+  const engine::Ptr<engine::MenuItem> button = engine::MenuItem::create({});
+  town()->logOutCallback(button.get());
+  EXPECT_FALSE(button->isEnabled());
+  EXPECT_FALSE(hub().socketController->isConnected());
+  EXPECT_TRUE(await([] { return panel<QNLoginController>(); }, 3));
+}
+
+TEST_F(Boxes, TheWayToTheChoiceOfRolesKeepsTheConnection) {
+  enter();
+  town()->logOutToRoleSelect();
+  EXPECT_TRUE(await([this] { return log.count("run to roleSelect") == 1; }, 3));
+  EXPECT_TRUE(panel<QNLoading>());
+  EXPECT_TRUE(hub().socketController->isConnected());
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 
+#include "Hub.h"
 #include "QNMessageBox.h"
 #include "engine/draw/Label.h"
 #include "hud/MenusTest.h"
@@ -14,6 +15,7 @@
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "practice/server/Items.h"
 #include "practice/server/handlers/Tasks.h"
 
 using namespace engine;
@@ -268,6 +270,57 @@ TEST_F(Menus, EveryButtonLeadsToItsPanel) {
     town()->closeAllLayerOnMainScene();
     step();
   }
+}
+
+TEST_F(Menus, OpenersThatNoButtonCallsLeadWhereTheySay) {
+  constexpr uint32_t kLevelPackage = 2202;
+  enter([](practice::World& world) { practice::stock(world, ITEM_TYPE_PROPS, kLevelPackage, 1); });
+  town()->getObjectByID(1000003)->uniqueId = 1043001;  // the NPC whom `openNpcDialog` asks for
+  const struct {
+    void (QNMenuController::*open)();
+    int tag;
+  } cases[] = {
+      {&QNMenuController::enterEquipController, panelTags::kRoleBoard},
+      {&QNMenuController::enterEquipsImprove, panelTags::kRoleBoard},
+      {&QNMenuController::openWash, panelTags::kRoleBoard},
+      {&QNMenuController::openCallPet, panelTags::kPets},
+      {&QNMenuController::openNpcDialog, panelTags::kNpcDialog},
+      {&QNMenuController::openPlayerPackage, panelTags::kPlayerPackage},
+  };
+  for (const auto& [open, tag] : cases) {
+    (town()->*open)();
+    EXPECT_TRUE(child(tag)) << tag;
+    town()->closeAllLayerOnMainScene();
+  }
+
+  for (const bool opens : {true, false}) {
+    town()->ChildNodeLayerMgr(Node::create(), panelTags::kPets);
+    EXPECT_EQ(child(panelTags::kPets) != nullptr, opens);
+  }
+}
+
+TEST_F(Menus, TheGroupOfAllFeaturesHoldsThoseThatTheStoryHasOpened) {
+  enter();
+  child(panelTags::kTopMenu)->addChild(MenuItem::create({}), 0, kAllFeatures);  // no menu of this edition has it
+  for (const bool isStoryDone : {true, false}) {
+    if (!isStoryDone) tasks().finishedMainOrder = 0;
+    town()->removeChildByTag(panelTags::kButtonGroup);
+    town()->AllMenuCallBack(kAllFeatures);
+    const auto* group = panel<QNButtonCompose>();
+    EXPECT_EQ(group && group->getButton(kFarm), isStoryDone);
+  }
+}
+
+TEST_F(Menus, TheGuildBattlesIconFollowsItsStatus) {
+  enter();
+  hudButtons().setTopMenuArray(MENU_ROLE, false);  // they share a slot
+  for (const uint32_t status : {BUTTON_OPEN, BUTTON_LOCKED, BUTTON_OPEN}) {
+    hudButtons().setButtonStatus(kGuildBattle, status);
+    town()->openGuildPK();
+    EXPECT_EQ(hudButton(kGuildBattle) != nullptr, status == BUTTON_OPEN);
+  }
+  town()->AllMenuCallBack(kGuildBattle);
+  EXPECT_EQ(notice(), text("guildPKLimit")) << "only for a guild's chiefs";
 }
 
 TEST_F(Menus, TheBagGivesWayToOtherPanels) {

@@ -1,7 +1,10 @@
 // From a pet's card in the bag to the place where the new pet is shown.
+#include "Hub.h"
 #include "MenusTest.h"
 #include "QNMessageBox.h"
+#include "module/Items/inventory/QNPackageModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "practice/server/Items.h"
 #include "practice/server/handlers/Pets.h"
 
 using namespace Quen::Msg;
@@ -46,6 +49,34 @@ TEST_F(Recruiting, ACardIsUsedOnlyForANewPetWhileThereIsRoom) {
   callPetBy(4221);
   EXPECT_EQ(notice(), text("recruitNum"));
   EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
+}
+
+TEST_F(Recruiting, TheGuidesCardIsUsedAtOnceWhenItIsInTheBag) {
+  constexpr uint32_t kCard = 4111;
+  enter([](practice::World& world) { practice::stock(world, ITEM_TYPE_PROPS, kCard, 1); });
+  server.ignore(CS_MSG_USE_ITEM);
+  guides().petGuide.itemId = 1;
+  town()->getPetAndLineUp();
+  EXPECT_FALSE(box());
+
+  guides().petGuide.itemId = kCard;
+  town()->getPetAndLineUp();
+  EXPECT_TRUE(notice().starts_with(text("recruitSucced"))) << notice();
+  EXPECT_TRUE(guides().getGetPetLineUp());
+  step();
+  ASSERT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u);
+  EXPECT_EQ(static_cast<int32_t>(sent(CS_MSG_USE_ITEM).front().useitem().cellindex()),
+            items().getItemDataByIdAndType(kCard, PACKAGE_BAG)->cellIndex);
+}
+
+TEST_F(Recruiting, TheGuideGoesOnToTheFormationForAllButTheFirstPet) {
+  enter();
+  guides().petGuide.petId = 111;
+  town()->gotoCallPet();
+  EXPECT_FALSE(guides().petGuide.leadsToLineUp);
+  guides().petGuide.petId = 221;
+  town()->gotoCallPet();
+  EXPECT_TRUE(guides().petGuide.leadsToLineUp);
 }
 
 TEST_F(Recruiting, LeadsToTheFormationWhileThatHasRoom) {

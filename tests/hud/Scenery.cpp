@@ -16,4 +16,16 @@ TEST_F(Scenery, DecorationsStandWhereTheScenesListPutsThem) {
   EXPECT_FALSE(town()->getObjectByID(1000090)) << "nobody can walk to one";
 }
 
+TEST_F(Scenery, TheIntroEffectGoesSoonAfterTheFirstTouchOfTheGround) {
+  enter();
+  town()->addChild(engine::Node::create(), 0, QNMainScene::kIntroEffectTag);
+  skip(2);
+  tap(engine::Vec2{500, 250});
+  skip(1.2);
+  ASSERT_TRUE(child(QNMainScene::kIntroEffectTag));
+  EXPECT_LT(child(QNMainScene::kIntroEffectTag)->getScale(), 0.5f);
+  skip(0.5);
+  EXPECT_FALSE(child(QNMainScene::kIntroEffectTag));
+}
+
 }  // namespace

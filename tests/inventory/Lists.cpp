@@ -105,6 +105,11 @@ TEST_F(BagLists, KnowWhatItemsAre) {
   bag().getGemAttr(3011, name, value);
   EXPECT_EQ(name, "物攻");
   EXPECT_EQ(value, 6u);
+
+  receiveBag(2, {{0, 2, 2001, 1}, {1, 2, 3111, 1}});
+  EXPECT_FALSE(bag().getGemDictByIndexAndType(0, PACKAGE_BAG));
+  ASSERT_TRUE(bag().getGemDictByIndexAndType(1, PACKAGE_BAG));
+  EXPECT_EQ(bag().getGemDictByIndexAndType(1, PACKAGE_BAG), bag().getGemDictByCfgID(3011));
 }
 
 TEST_F(Equipment, FollowsItsMaster) {
@@ -161,6 +166,22 @@ TEST_F(Equipment, IsMadeOfSeveralPieces) {
   bag().setQualityEquipByIndex(0);
   bag().compoundEquip(kRole, 2);
   EXPECT_EQ(getSentBody(CS_MSG_COMPOUND_EQUIP), "ea321408a1f73610031a0208001a0208031a0208021a00");
+  EXPECT_EQ(bag().getQualityEquipNum(), 0u);
+}
+
+TEST_F(Equipment, IsFoundByItsUniqueIdWithItsCompoundPoints) {
+  receiveBag(4, {{0, 1, 10131, 1}});
+  receiveEquip(kRole, 3, 10131);
+  const uint64_t inBag = 100, worn = kRole * 10 + 3;
+  EXPECT_FALSE(bag().getItemDataByUniquedIdAndType(inBag, PACKAGE_BAG_ITEMS));
+  bag().getItemDataByUniquedIdAndType(inBag, PACKAGE_BAG)->compoundPoint = 20;
+  bag().getItemDataByUniquedIdAndType(worn, PACKAGE_WORN)->compoundPoint = 30;
+  EXPECT_EQ(bag().getCurrentComposeLevelByID(worn), 30u);
+  EXPECT_EQ(bag().getCurrentComposeLevelByID(inBag), 0u);
+
+  bag().setQualityEquipArray();
+  ASSERT_EQ(bag().getQualityEquipNum(), 1u);
+  bag().clearQualityEquipData();
   EXPECT_EQ(bag().getQualityEquipNum(), 0u);
 }
 

@@ -1,5 +1,6 @@
 // Where things go, how they move, and what the small widgets do.
 
+#include "QNMessageBox.h"
 #include "engine/services/Audio.h"
 #include "module/JsonView/QNUIEdit.h"
 #include "module/armature/QNArmatureLayer.h"
@@ -17,6 +18,7 @@
 #include "module/common/text/QNRichText.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "support/PanelTest.h"
+#include "support/game/Looking.h"
 
 using namespace engine;
 
@@ -164,6 +166,44 @@ TEST_F(Widgets, FrameAnimationsPlayAndGo) {
   run(0.2);
   EXPECT_EQ(ends, 1);
   EXPECT_FALSE(mainScene->getChildByTag(1));
+}
+
+TEST_F(Widgets, AFrameAnimationIsFoundByANameWithOneByteTooMany) {
+  QNCommonObject* sparks = QNCommonObject::create("buttonEffect", "gameUI/effects");
+  mainScene->addChild(sparks, 1, 1);
+  ASSERT_TRUE(sparks->playAniNoUnderLine("buttonEffect_x"));
+  run(sparks->getPlayTime("buttonEffect_") - 0.1);
+  EXPECT_TRUE(mainScene->getChildByTag(1));
+  run(0.2);
+  EXPECT_FALSE(mainScene->getChildByTag(1));
+}
+
+TEST_F(Widgets, ABoxIsRestyledAndItsTextStillFits) {
+  QNMessageBox* box = QNMessageBox::create("title", "text");
+  const Label* text = box->getChild<Label>(QNMessageBox::kText);
+  box->setContentFontSize(30);
+  EXPECT_EQ(text->getFontSize(), 30);
+  box->setContent(std::string(300, 'x'));
+  EXPECT_LT(text->getFontSize(), 30);
+  box->setContent("short");
+  EXPECT_EQ(text->getText(), "short");
+  EXPECT_EQ(text->getFontSize(), 30);
+
+  box->setOkPosition({12, 34});
+  EXPECT_EQ(box->getOkQNItem()->getPosition(), (Vec2{12, 34}));
+  box->setYesNoCallback({}, {});
+  box->setButtonTextSize(17);
+  for (const int tag : {QNMessageBox::kYes, QNMessageBox::kNo}) {
+    EXPECT_EQ(findFirst<Label>(box->getChildByTag(tag))->getFontSize(), 17);
+  }
+
+  Sprite* picture = Sprite::create("panelkit/public/yuanbao.png");
+  box->createTipsSprite(picture);
+  EXPECT_EQ(box->getChildByTag(QNMessageBox::kTipsSprite), picture);
+  EXPECT_NE(picture->getPosition(), Vec2()) << "the layout table has a place for it";
+
+  QNMessageBox::create("only a title")->setContent("text");
+  EXPECT_EQ(logged("QNMessageBox.cpp"), 1u);
 }
 
 TEST_F(Widgets, BoxesComeAlsoWithoutTheirText) {
@@ -393,6 +433,8 @@ TEST_F(Widgets, MusicAndEffects) {
   EXPECT_FALSE(audio->isMusicPlaying());
   EXPECT_EQ(audio->playSfx("nowhere.mp3"), QNAudioManager::kNoEffect);
   EXPECT_EQ(logged("nowhere.mp3"), 1u);
+  audio->setSfxVolume(0.25f);
+  EXPECT_EQ(audio->getSfxVolume(), 0.25f);
 }
 
 TEST_F(Widgets, SmallHelpers) {
@@ -402,6 +444,8 @@ TEST_F(Widgets, SmallHelpers) {
   ASSERT_TRUE(low && high);
   EXPECT_EQ(assist->getXFactor(low, high), 12);
   EXPECT_EQ(assist->getXFactor(low, nullptr), 0);
+  high->setContentSize({10, low->getContentSize().height / 4});
+  EXPECT_EQ(assist->getYFactor(low, high), 4);
   for (Sprite* sprite : {low, high}) {
     sprite->setPosition(300, 300);
     mainScene->addChild(sprite);
@@ -410,7 +454,8 @@ TEST_F(Widgets, SmallHelpers) {
   EXPECT_EQ(assist->getNodeTouchIndex(touch, {high, low}), 0);
   high->setVisible(false);
   EXPECT_EQ(assist->getNodeTouchIndex(touch, {high, low}), 1);
-  EXPECT_EQ(assist->getNodeTouchIndex({0, {5, 5}, {}, {}}, {high, low}), -1);
+  EXPECT_EQ(assist->NodeForTouch(touch, {high, low}), low);
+  EXPECT_FALSE(assist->NodeForTouch({0, {5, 5}, {}, {}}, {high, low}));
 }
 
 }  // namespace

@@ -42,6 +42,11 @@ TEST_F(Connection, LeadsFromTheCenterServerIntoTheGame) {
   EXPECT_EQ(server.getRequests().size(), 2u) << "the list and one queue";
   EXPECT_EQ(server.waitFor(CS_MSG_CENTER_WAIT)->msgbody().centerwaitrqst().svrid(), 2u) << "the recommended server";
   EXPECT_EQ(center.getGamePort(), server.getGamePort());
+  const std::string port = std::to_string(server.getGamePort());
+  EXPECT_EQ(socket.getIpAndPortString(), "127.0.0.1:" + port);
+  EXPECT_EQ(socket.getLast3IpAndPortString(), std::string("0.1:") + port.back());
+  center.cancelQueue();
+  EXPECT_EQ(server.waitFor(CS_MSG_CENTER_STOP_WAIT)->msgbody().centerstopwaitrqst().svrid(), 2u);
 
   socket.disconnect();
   ASSERT_TRUE(socket.connect(false));
@@ -125,6 +130,7 @@ TEST_F(Connection, StartsAnewAfterTheServerHungUpInTheMiddleOfAFrame) {
 
 TEST_F(Connection, FailsWithoutAServer) {
   EXPECT_FALSE(socket.connect(false)) << "no pass, no address";
+  EXPECT_EQ(socket.getIpAndPortString() + socket.getLast3IpAndPortString(), "");
   setCenterServer("", 1, "no such host.invalid");
   EXPECT_FALSE(socket.connect(true));
   setCenterServer("not an address", 1);
@@ -154,6 +160,10 @@ TEST_F(Connection, FailsWithoutAServer) {
   const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
   EXPECT_GT(waited.count(), 2.9);
   EXPECT_LT(waited.count(), 10);
+  ODSocket accepted;
+  std::string peer;
+  EXPECT_TRUE(port.Accept(accepted, &peer)) << "the first is still in the queue";
+  EXPECT_EQ(peer, "127.0.0.1");
 
   setCenterServer("", server.getCenterPort(), "localhost");
   EXPECT_TRUE(socket.connect(true)) << "and a server that is there is found by its name";

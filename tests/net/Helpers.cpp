@@ -83,6 +83,23 @@ TEST(TimeUtilsTest, RoundsSplitsAndPads) {
   EXPECT_EQ(time.hours * 10000 + time.minutes * 100 + time.seconds, 20304);
 }
 
+TEST_F(ServerTime, IsNotWhatThePhonesCalendarTells) {
+  setServerTime(moment(2014, 3, 5, 7, 8, 9));  // a Wednesday
+  const struct {
+    ETIMELOCAL unit;
+    int now;
+    unsigned interval;  // from 1000 to 3500
+  } cases[] = {{TIME_DAY, 5, 374'400'000},
+               {TIME_HOUR, 7, 2'460'000},
+               {TIME_MINUTE, 9, 41'000},
+               {TIME_SECOND, 10, 2},
+               {TIME_WEEKDAY, 4, 0}};
+  for (const auto& [unit, now, interval] : cases) {
+    EXPECT_EQ(TimeUtils::getCurTime(unit), now) << unit;
+    EXPECT_EQ(TimeUtils::getIntervalTime(1000, 3500, unit), interval) << unit;
+  }
+}
+
 TEST(MD5, GivesTheKnownDigests) {
   const std::pair<std::string, std::string> cases[] = {
       {"", "D41D8CD98F00B204E9800998ECF8427E"},

@@ -1,4 +1,5 @@
 // The panels that no button opens: the depot, an NPC's shop, the fast sale by itself, the underground market.
+#include "engine/scene/Director.h"
 #include "module/Items/shops/QNUndergroundMarket.h"
 #include "module/Items/shops/auction/QNAuctionLayer.h"
 #include "module/Items/shops/depot/QNDepotController.h"
@@ -137,6 +138,17 @@ TEST_F(Unlisted, TheHubLeadsToBothMarkets) {
   }
 }
 
+TEST_F(Unlisted, TheHubStandsAsASceneOfItsOwn) {
+  Director::get().pushScene(QNUndergroundMarket::scene());
+  skip(0.2);
+  const QNUndergroundMarket* hub = panel<QNUndergroundMarket>();
+  ASSERT_TRUE(hub);
+  EXPECT_EQ(hub->getParent(), stage());
+  tapButton(hub, QNUndergroundMarket::kClose);
+  skip(0.4);
+  EXPECT_FALSE(panel<QNUndergroundMarket>());
+}
+
 TEST_F(Unlisted, TabsStandInAColumnAndCallForAnotherOnly) {
   int calls = 0;
   QNTableLayer* tabs = QNParts::add(town(), QNTableLayer::create(), {.at = {400, 200}, .z = 10003});
@@ -151,4 +163,9 @@ TEST_F(Unlisted, TabsStandInAColumnAndCallForAnotherOnly) {
   tapCaption("丙");
   EXPECT_EQ(calls, 1);
   EXPECT_EQ(tabs->getChooseIndex(), 2);
+
+  QNTableLayer* plain = QNTableLayer::create();
+  plain->setFont("Arial", 19);
+  ASSERT_TRUE(plain->initData({"丁"}, {"UI/common/cellNor.jpg", "UI/common/cellSel.jpg"}, {}));
+  EXPECT_EQ(findFirst<Label>(plain)->getFontSize(), 19);
 }

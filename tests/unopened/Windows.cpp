@@ -92,6 +92,10 @@ TEST_F(Unopened, TheSkillPageMeansTheSkillItShows) {
   EXPECT_EQ(notice(), text("tipsYueLiNotEnough"));
   answer(QNMessageBox::kOk);
   setAttribute(ROLE_ATTR_YUELI, 800);
+  row()->setUpgradeEnable(false);
+  tapMenu(row(), SkillBar::kUpgradeButton);
+  EXPECT_NE(roles().skillToUpgrade, kSkill);
+  row()->setUpgradeEnable(true);
   tapMenu(row(), SkillBar::kUpgradeButton);
   EXPECT_EQ(roles().skillToUpgrade, kSkill);
   EXPECT_EQ(sentIds(), std::vector<int>{});

@@ -76,7 +76,10 @@ class PracticeHost {
     }
     const auto file = files_.find(path);
     if (file == files_.end()) return WebServer::reply("404 Not Found", headersOnly ? "" : "<html>no such file</html>");
-    if (headersOnly) return WebServer::reply("200 OK", "");
+    if (headersOnly) {
+      const std::string whole = WebServer::reply("200 OK", file->second);
+      return whole.substr(0, whole.size() - file->second.size());
+    }
     return range.empty() ? WebServer::reply("200 OK", file->second) : part(file->second, range.substr(6));
   }
 

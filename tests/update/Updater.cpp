@@ -499,4 +499,14 @@ TEST_F(Updater, KnowsMaintenance) {
   EXPECT_EQ(update(), (Strings{"error 7", "error 2"}));
 }
 
+TEST_F(Updater, AsksHowLongAFileIs) {
+  host.put("some.zip", "twelve bytes");
+  begin();
+  double length = 0;
+  manager->getDownloadFileLenth(host.getAddress() + "/some.zip", length);
+  EXPECT_EQ(length, 12);
+  manager->getDownloadFileLenth(host.getAddress() + "/none.zip", length);
+  EXPECT_EQ(length, -1);
+}
+
 }  // namespace

@@ -54,6 +54,8 @@ TEST_F(Bars, PicturesFillWithinAFifthOfASecond) {
   run(0.25);
   EXPECT_EQ(fills[1]->getPercent(), 0);
   EXPECT_EQ(bar->getCurrentProgress(), 0);
+  bar->setOpacity(70);
+  EXPECT_EQ(fills[1]->getOpacity(), 70);
 }
 
 TEST_F(Bars, MovesTheBarOfALayout) {

@@ -1,4 +1,5 @@
 #include "engine/draw/Label.h"
+#include "engine/scene/Director.h"
 #include "module/common/lists/GridsContainer.h"
 #include "support/PanelTest.h"
 
@@ -93,6 +94,16 @@ TEST_P(Grids, GoOnAfterLeavingTheStageUnderAFinger) {
   EXPECT_EQ(heard->taps, "1");
 }
 
+TEST_P(Grids, ACancelledTouchActivatesNothing) {
+  auto* grids = show<Quen::GridsContainer>();
+  press(at(grids, 50, 150));
+  Director::get().touchCancel(0);
+  step();
+  EXPECT_FALSE(grids->getFirstGrid()->isSelected());
+  tap(at(grids, 150, 150));
+  EXPECT_EQ(heard->taps, "1");
+}
+
 TEST_P(Grids, KnowTheirNeighboursAndPlaces) {
   auto* grids = show<Quen::GridsContainer>();
   grids->setSectionInterval(30);
@@ -106,3 +117,25 @@ TEST_P(Grids, KnowTheirNeighboursAndPlaces) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Windows, Grids, kWindows, nameOfWindow);
+
+TEST_F(PanelTest, AGridToggleHandsItsLooksToAllItsItems) {
+  Label* hidden = Label::create("off", "Arial", 24);
+  Quen::GridLabel* on = Quen::GridLabel::itemWithLabel(Label::create("on", "Arial", 24));
+  Quen::GridLabel* off = Quen::GridLabel::itemWithLabel(hidden);
+  off->setString("switched off");
+  Quen::GridToggle* toggle = Quen::GridToggle::create({on, off});
+
+  const Color3 green{0, 200, 0};
+  toggle->setEnabled(false);
+  toggle->setColor(green);
+  toggle->setOpacity(80);
+  toggle->activate();
+  EXPECT_EQ(toggle->selectedItem(), on);
+  EXPECT_EQ(hidden->getColor(), (Color3{126, 126, 126})) << "grey while it is disabled";
+  EXPECT_EQ(hidden->getOpacity(), 80);
+
+  toggle->setEnabled(true);
+  toggle->activate();
+  EXPECT_EQ(hidden->getColor(), green);
+  EXPECT_EQ(toggle->getContentSize(), hidden->getContentSize());
+}

@@ -1,9 +1,15 @@
 // The helpers that make and place nodes for panels that are built in code.
+#include <chrono>
+#include <thread>
+
+#include "module/common/buttons/QNMenu.h"
+#include "module/common/lists/GridItem.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/panel/UIAssist.h"
 #include "support/PanelTest.h"
+#include "support/game/Looking.h"
 
 using namespace engine;
 
@@ -60,6 +66,87 @@ TEST_F(Helpers, AButtonOfOnePictureIsGreyWhilePressedAndNoneWithoutIt) {
 
   frames::load("gameUI/mainUI.plist");
   EXPECT_EQ(createMItemsArray({"keyBtn.png", "nowhere.png", "setupBtn.png"}).size(), 2u);
+}
+
+TEST_F(Helpers, CaptionsStandOnEveryPictureOfAnItemOrAreTheItem) {
+  const Ptr<UIAssist> assist = UIAssist::create();
+  const auto plate = [&] { return assist->createBackground(""); };
+  auto* item = dynamic_cast<MenuItemSprite*>(assist->createItemWithTextAndNode("甲", plate(), plate(), nullptr, {}));
+  ASSERT_TRUE(item);
+  EXPECT_EQ(item->getContentSize(), (Size{720, 432}));
+  const Label* caption = findFirst<Label>(item->getSelectedImage());
+  ASSERT_TRUE(caption);
+  EXPECT_EQ(caption->getText(), "甲");
+  EXPECT_EQ(caption->getPosition(), (Vec2{360, 216}));
+
+  int taps = 0;
+  MenuItem* words = assist->createItemByItemName("乙", [&taps](Node*) { ++taps; });
+  QNMenu* menu = QNParts::add(board, QNMenu::createWithItem(words), {.at = {300, 300}});
+  step();
+  QNLayout::setChildQNMenuEnable(mainScene, false);  // the menu is no child of that
+  EXPECT_TRUE(menu->isEnabled());
+  QNLayout::setChildQNMenuEnable(board, false);
+  tap(words);
+  EXPECT_EQ(taps, 0);
+  QNLayout::setChildQNMenuEnable(board, true);
+  tap(words);
+  EXPECT_EQ(taps, 1);
+}
+
+TEST_F(Helpers, AMenuStacksItsItemsAroundItsOriginAndTintsThemAll) {
+  std::vector<MenuItem*> items;
+  for (const float height : {40.0f, 20.0f}) {
+    items.push_back(Quen::GridLabel::itemWithLabel(ColorLayer::create({255, 255, 255, 255}, {100, height})));
+  }
+  items[1]->setScale(3);
+  QNMenu* menu = QNMenu::create(items);
+  menu->alignItemsVertically();
+  EXPECT_EQ(items[0]->getPosition(), (Vec2{0, 32.5f}));
+  EXPECT_EQ(items[1]->getPosition(), (Vec2{0, -22.5f}));
+
+  menu->setColor(colors::kRed);
+  menu->setOpacity(90);
+  for (const MenuItem* item : items) {
+    EXPECT_EQ(item->getColor(), colors::kRed);
+    EXPECT_EQ(item->getOpacity(), 90);
+  }
+}
+
+TEST_F(Helpers, AnAnimationBeginsWithFrameZeroAndPassesOverGaps) {
+  const Ptr<UIAssist> assist = UIAssist::create();
+  EXPECT_FALSE(assist->createSpriteByFrameName("spark_0.png"));
+  assist->loadFrameCache({"gameUI/mainUI.plist"});
+  SpriteFrame* first = frames::find("keyBtn.png");
+  SpriteFrame* second = frames::find("setupBtn.png");
+  ASSERT_TRUE(first && second);
+  frames::add("spark_2.png", second);
+  frames::add("spark_3.png", first);
+  EXPECT_FALSE(assist->createAnimation("spark", 3, 0.5f));
+
+  frames::add("spark_0.png", first);
+  const std::optional<Animation> animation = assist->createAnimation("spark", 3, 0.5f);
+  ASSERT_TRUE(animation);
+  EXPECT_EQ(animation->frames, (std::vector<Ptr<SpriteFrame>>{first, second}));
+  EXPECT_EQ(animation->duration(), 1);
+  EXPECT_TRUE(assist->createSpriteByFrameName("spark_0.png"));
+}
+
+TEST_F(Helpers, PicturesAreReadInTheBackgroundOnce) {
+  const Ptr<UIAssist> assist = UIAssist::create();
+  const std::string file = "panelkit/public/zhongdi4.png";
+  std::vector<Texture*> loaded;
+  for (const std::string& name : {file, file, std::string("nowhere.png")}) {
+    assist->addCCTextrueAsyByFile(name, [&loaded](Texture* texture) { loaded.push_back(texture); });
+  }
+  EXPECT_TRUE(loaded.empty());
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (loaded.size() < 3 && std::chrono::steady_clock::now() < end) {
+    std::this_thread::yield();
+    step(0);
+  }
+  Texture* texture = textures::find(file);
+  ASSERT_TRUE(texture);
+  EXPECT_EQ(loaded, (std::vector<Texture*>{texture, texture, nullptr}));
 }
 
 }  // namespace

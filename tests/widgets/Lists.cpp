@@ -118,7 +118,9 @@ TEST_P(Lists, SlidingTextsReachBothEnds) {
     area->updateAlgin();
     const auto top = [&] { return area->toNode(texts[0]->toWindow({0, 150})).y; };
     EXPECT_FLOAT_EQ(top(), 200);  // hangs from the top
+    EXPECT_FALSE(area->getChildNodeByIndex(1));
     area->addChildToSlideLayer(texts[1]);
+    EXPECT_EQ(area->getChildNodeByIndex(1), texts[1]);
     area->updateAlgin();
     const auto bottom = [&] { return area->toNode(texts[1]->toWindow({0, 0})).y; };
     EXPECT_NEAR(opensAtTop ? top() : bottom(), opensAtTop ? 200 : 0, 0.01);
