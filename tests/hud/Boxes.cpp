@@ -98,6 +98,26 @@ TEST_F(Boxes, LoggingOutLeadsToTheLoginAndRestsItsButton) {
   EXPECT_TRUE(await([] { return panel<QNLoginController>(); }, 3));
 }
 
+TEST_F(Boxes, TheLoginCanBeReachedWithoutTheLoadingScreen) {
+  enter();
+  town()->runToLogin();
+  step();
+  EXPECT_TRUE(panel<QNLoginController>());
+}
+
+TEST_F(Boxes, TheGuidesPromptsPutUpNothingInThisEdition) {
+  enter();
+  tell({{ROLE_ATTR_TILI, 0}});
+  const size_t before = findAll<engine::Node>(town()).size();
+  for (const uint32_t gem : {3011u, 3051u, 0u}) town()->checkIfNeedCreateTips(gem);
+  town()->changeMaxInstanceId();
+  town()->skyBattleNewGuide();
+  town()->farmMessageBox();
+  town()->lookUpAchieve(1);
+  town()->guideBuyTili();
+  EXPECT_EQ(findAll<engine::Node>(town()).size(), before);
+}
+
 TEST_F(Boxes, TheWayToTheChoiceOfRolesKeepsTheConnection) {
   enter();
   town()->logOutToRoleSelect();

@@ -79,6 +79,12 @@ TEST_F(Helpers, CaptionsStandOnEveryPictureOfAnItemOrAreTheItem) {
   EXPECT_EQ(caption->getText(), "甲");
   EXPECT_EQ(caption->getPosition(), (Vec2{360, 216}));
 
+  std::vector<Ptr<Node>> labels;
+  const Label* listed = assist->addLableWithArray("丙", 20, "Arial", labels, colors::kRed);
+  ASSERT_EQ(labels.size(), 1u);
+  EXPECT_EQ(labels[0].get(), listed);
+  EXPECT_EQ(listed->getAnchor(), Vec2());
+
   int taps = 0;
   MenuItem* words = assist->createItemByItemName("乙", [&taps](Node*) { ++taps; });
   QNMenu* menu = QNParts::add(board, QNMenu::createWithItem(words), {.at = {300, 300}});
