@@ -323,6 +323,14 @@ TEST_F(Menus, TheGuildBattlesIconFollowsItsStatus) {
   EXPECT_EQ(notice(), text("guildPKLimit")) << "only for a guild's chiefs";
 }
 
+TEST_F(Menus, TheRechargeButtonKeepsOffTheTopMenuInAWideWindow) {
+  setWindowSize({1600, 720});
+  enter();
+  const Node* recharge = hudButton(kRecharge);
+  EXPECT_LE(recharge->toWindow({recharge->getContentSize().width, 0}).x,
+            hudButton(buttonTags::kRole)->toWindow({0, 0}).x);
+}
+
 TEST_F(Menus, TheBagGivesWayToOtherPanels) {
   enter();
   for (const auto& [other, bagStays] :

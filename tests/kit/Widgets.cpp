@@ -75,6 +75,12 @@ TEST_F(Widgets, TheDesignAreaFitsEveryWindow) {
   EXPECT_EQ(background->toWindow({1280, 720}), (Vec2{1280, 960}));
   QNLayout::destroyBackGround(board, 9);
   EXPECT_FALSE(board->getChildByTag(9));
+
+  setWindowSize({1600, 720});
+  QNLayout::newSceneAutoScale(board);
+  QNLayout::createBackGround(board, 9, 1, 128);
+  EXPECT_EQ(board->getChildByTag(9)->toWindow({0, 0}), (Vec2{0, 0}));
+  EXPECT_EQ(board->getChildByTag(9)->toWindow({1280, 720}), (Vec2{1600, 720}));
 }
 
 TEST_F(Widgets, PanelsGrowAndShrinkAroundTheirPivot) {

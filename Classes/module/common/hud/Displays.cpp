@@ -177,8 +177,9 @@ void hud::addDisplays(QNMenuController& hud) {
   const Vec2 head = addHead(hud);
   addChat(hud, foot);
   if (hub().getNextSceneId() != QNMainScene::kWorldBossScene) {  // there the boss's head has its place
+    // Sideways it goes by the rate like the top menu, whose first button it would cover in a wide window.
     put(hud, createButton(hud, Sprite::create("gameUI/common/payBtn.png"), &Hud::enterPayChage, buttonTags::kRecharge),
-        kNoTag, stretched(368, 637));
+        kNoTag, {368 * QNLayout::getRate(), stretched(0, 637).y});
   }
   addCountDownButton(hud);
   addBattlePower(hud, head);

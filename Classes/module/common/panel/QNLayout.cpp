@@ -265,7 +265,9 @@ void QNLayout::createBackGround(Node* node, int tag, int z, uint8_t opacity) {
   ColorLayer* layer = ColorLayer::create({0, 0, 0, opacity}, getDefalutSize());
   layer->setAnchor({0, 0});
   node->addChild(layer, z, tag);
-  autoScaleWindows(layer, node, node != QNMainScene::get());
+  const bool isInDesignArea = node != QNMainScene::get();
+  autoScaleWindows(layer, node, isInDesignArea);
+  if (isInDesignArea) layer->setPositionX(-getNewScenePosition().x / node->getScaleX());  // a wide window's margin
 }
 
 void QNLayout::destroyBackGround(Node* node, int tag) {
