@@ -145,10 +145,12 @@ void QNTree::showSlot(int slot) {
   QNMenuItem* item = menu->getQNMenuItem();
   for (const int tag : {kLock, kName, kRipeText, kWaterIcon, kTreatmentIcon}) item->removeChildByTag(tag);
   const bool isLocked = static_cast<uint32_t>(slot) >= farm().getTreeLevel();
-  item->setEnabled(!isLocked && !(fruit && isRipe(*fruit)));
+  const bool isSelected = slot == selectedSlot_;
+  // The chosen slot stays lit when its fruit ripens: its dark texts need the light plate.
+  item->setEnabled(!isLocked && (isSelected || !fruit || !isRipe(*fruit)));
   item->unselected();
-  if (slot == selectedSlot_) item->selected();
-  if (fruit) return showFruit(item, *fruit, slot == selectedSlot_);
+  if (isSelected) item->selected();
+  if (fruit) return showFruit(item, *fruit, isSelected);
 
   item->removeChildByTag(kCountDown);
   if (!isLocked) return;
