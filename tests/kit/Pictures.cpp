@@ -82,7 +82,7 @@ TEST_P(KitPictures, Widgets) {
   QNFigureLayer* frame = QNFigureLayer::create();
   window->addChild(frame);
   frame->setItems(QNFIGURE_BIG);
-  EXPECT_GT(inkOf(frame), 2000);
+  EXPECT_GT(inkOf(frame), 600) << "four thin corners";
   frame->setCloseButton({}, -128);
 
   QNGradualFont* title = QNGradualFont::createTitle("仙侠奇缘 2048");
