@@ -69,6 +69,12 @@ std::vector<CltMsg> Script::getRequests() {
   return requests_;
 }
 
+void Script::forgetRequests() {
+  const std::lock_guard lock(mutex_);
+  requests_.clear();
+  had_.clear();
+}
+
 std::vector<std::string> Script::getComplaints() {
   const std::lock_guard lock(mutex_);
   return complaints_;
