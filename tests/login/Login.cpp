@@ -74,6 +74,16 @@ TEST_F(FromTheLogo, BackFromRoleCreationQueuesAnew) {
   EXPECT_TRUE(await([&] { return creation() != nullptr; }));
 }
 
+TEST_F(FromTheLogo, TheCloudsTakeTurnsForEver) {
+  startReady();
+  const Node* first = login()->getChildByTag(QNLoginController::kFirstCloud);
+  const Node* second = login()->getChildByTag(QNLoginController::kSecondCloud);
+  for (int i = 0; i < 90; ++i) step(1);
+  EXPECT_NEAR(first->getPosition().x - second->getPosition().x, 2079, 35);  // one long frame of drift
+  for (int i = 0; i < 60; ++i) step(1);
+  EXPECT_NEAR(second->getPosition().x - first->getPosition().x, 2079, 35);
+}
+
 TEST_F(FromTheLogo, MayStopItsCloudsAndSkipTheLoadingScreen) {
   startReady();
   const Node* cloud = login()->getChildByTag(QNLoginController::kFirstCloud);
