@@ -37,10 +37,12 @@ class MoveTo : public Action {
   Vec2 begin_, end_;
 };
 
-// Moves along offsets from where the node is. What else moves the node meanwhile adds to it.
-class OffsetAction : public Action {
+// What else moves the node meanwhile adds to it.
+class MoveBy : public Action {
  public:
-  using Action::Action;
+  MoveBy(float seconds, Vec2 offset) : Action(seconds), offset_(offset) {}
+  Action* clone() const override { return make<MoveBy>(duration_, offset_); }
+  Action* reverse() const override { return make<MoveBy>(duration_, offset_ * -1); }
   void start(Node* target) override {
     Action::start(target);
     begin_ = last_ = target->getPosition();
@@ -48,44 +50,18 @@ class OffsetAction : public Action {
   void progress(float t) override {
     const Vec2 pushed = target_->getPosition() - last_;
     begin_ = begin_ + pushed;
-    last_ = begin_ + offsetAt(t);
+    last_ = begin_ + offset_ * t;
     target_->slideTo(last_);
   }
 
- protected:
-  virtual Vec2 offsetAt(float t) const = 0;
-
  private:
-  Vec2 begin_, last_;
-};
-
-class MoveBy : public OffsetAction {
- public:
-  MoveBy(float seconds, Vec2 offset) : OffsetAction(seconds), offset_(offset) {}
-  Action* clone() const override { return make<MoveBy>(duration_, offset_); }
-  Action* reverse() const override { return make<MoveBy>(duration_, offset_ * -1); }
-
- private:
-  Vec2 offsetAt(float t) const override { return offset_ * t; }
-  Vec2 offset_;
+  Vec2 offset_, begin_, last_;
 };
 
 Vec2 bezierAt(Vec2 control1, Vec2 control2, Vec2 end, float t) {
   const float rest = 1 - t;
   return control1 * (3 * rest * rest * t) + control2 * (3 * rest * t * t) + end * (t * t * t);
 }
-
-class BezierBy : public OffsetAction {
- public:
-  BezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end)
-      : OffsetAction(seconds), control1_(control1), control2_(control2), end_(end) {}
-  Action* clone() const override { return make<BezierBy>(duration_, control1_, control2_, end_); }
-  Action* reverse() const override { return make<BezierBy>(duration_, control2_ - end_, control1_ - end_, end_ * -1); }
-
- private:
-  Vec2 offsetAt(float t) const override { return bezierAt(control1_, control2_, end_, t); }
-  Vec2 control1_, control2_, end_;
-};
 
 class BezierTo : public Action {
  public:
@@ -119,25 +95,6 @@ class ScaleTo : public Action {
 
  private:
   Vec2 begin_, end_;
-};
-
-class ScaleBy : public Action {
- public:
-  ScaleBy(float seconds, float factor) : Action(seconds), factor_(factor) {}
-  Action* clone() const override { return make<ScaleBy>(duration_, factor_); }
-  Action* reverse() const override { return factor_ == 0 ? Action::reverse() : make<ScaleBy>(duration_, 1 / factor_); }
-  void start(Node* target) override {
-    Action::start(target);
-    begin_ = {target->getScaleX(), target->getScaleY()};
-  }
-  void progress(float t) override {
-    const Vec2 now = mix(begin_, begin_ * factor_, t);
-    target_->setScale(now.x, now.y);
-  }
-
- private:
-  Vec2 begin_;
-  float factor_;
 };
 
 class RotateTo : public Action {
@@ -202,22 +159,6 @@ class FadeIn : public FadeTo {
     Action::start(target);
     begin_ = 0;
   }
-};
-
-class TintTo : public Action {
- public:
-  TintTo(float seconds, Color3 end) : Action(seconds), end_(end) {}
-  Action* clone() const override { return make<TintTo>(duration_, end_); }
-  void start(Node* target) override {
-    Action::start(target);
-    begin_ = target->getColor();
-  }
-  void progress(float t) override {
-    target_->setColor({mix(begin_.r, end_.r, t), mix(begin_.g, end_.g, t), mix(begin_.b, end_.b, t)});
-  }
-
- private:
-  Color3 begin_, end_;
 };
 
 class Blink : public Action {
@@ -494,47 +435,6 @@ class Repeat : public Combined {
   int left_ = 0;
 };
 
-class Ease : public Action {
- public:
-  enum class Kind { In, Out, InOut, BackOut };
-  Ease(Ptr<Action> inner, Kind kind, float rate)
-      : Action(inner->getDuration()), inner_(std::move(inner)), kind_(kind), rate_(rate) {}
-  Action* clone() const override { return make<Ease>(inner_->clone(), kind_, rate_); }
-  Action* reverse() const override {
-    Action* inner = inner_->reverse();
-    return inner ? make<Ease>(inner, kind_, rate_) : nullptr;
-  }
-  void start(Node* target) override {
-    Action::start(target);
-    inner_->start(target);
-  }
-  void stop() override {
-    inner_->stop();
-    Action::stop();
-  }
-  void progress(float t) override { inner_->progress(t == 1 ? 1 : eased(t)); }
-
- private:
-  float eased(float t) const {
-    constexpr float kOvershoot = 1.70158f;
-    switch (kind_) {
-      case Kind::In:
-        return std::pow(t, rate_);
-      case Kind::Out:
-        return std::pow(t, 1 / rate_);
-      case Kind::InOut:
-        return t < 0.5f ? std::pow(t * 2, rate_) / 2 : 1 - std::pow(2 - t * 2, rate_) / 2;
-      case Kind::BackOut:
-        return 1 + (t - 1) * (t - 1) * ((kOvershoot + 1) * (t - 1) + kOvershoot);
-    }
-    return t;
-  }
-
-  Ptr<Action> inner_;
-  Kind kind_;
-  float rate_;
-};
-
 // Leaves out what is missing, so that one picture that can't be found doesn't end all the rest.
 std::vector<Ptr<Action>> present(const std::vector<Action*>& actions) {
   std::vector<Ptr<Action>> result;
@@ -542,10 +442,6 @@ std::vector<Ptr<Action>> present(const std::vector<Action*>& actions) {
     if (action) result.emplace_back(action);
   }
   return result;
-}
-
-Action* ease(Action* action, Ease::Kind kind, float rate) {
-  return action ? make<Ease>(Ptr<Action>(action), kind, rate > 0 ? rate : 1) : nullptr;
 }
 
 }  // namespace
@@ -585,18 +481,13 @@ Action* moveBy(float seconds, Vec2 offset) { return make<MoveBy>(seconds, offset
 Action* bezierTo(float seconds, Vec2 control1, Vec2 control2, Vec2 end) {
   return make<BezierTo>(seconds, control1, control2, end);
 }
-Action* bezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end) {
-  return make<BezierBy>(seconds, control1, control2, end);
-}
 Action* scaleTo(float seconds, float scale) { return scaleTo(seconds, scale, scale); }
 Action* scaleTo(float seconds, float x, float y) { return make<ScaleTo>(seconds, Vec2{x, y}); }
-Action* scaleBy(float seconds, float factor) { return make<ScaleBy>(seconds, factor); }
 Action* rotateTo(float seconds, float degrees) { return make<RotateTo>(seconds, degrees); }
 Action* rotateBy(float seconds, float degrees) { return make<RotateBy>(seconds, degrees); }
 Action* fadeTo(float seconds, uint8_t opacity) { return make<FadeTo>(seconds, opacity); }
 Action* fadeIn(float seconds) { return make<FadeIn>(seconds); }
 Action* fadeOut(float seconds) { return make<FadeOut>(seconds); }
-Action* tintTo(float seconds, Color3 color) { return make<TintTo>(seconds, color); }
 Action* blink(float seconds, int times) { return make<Blink>(seconds, times); }
 Action* delay(float seconds) { return make<Delay>(seconds); }
 
@@ -626,11 +517,6 @@ Action* repeat(Action* action, int times) {
   return action ? make<Repeat>(Ptr<Action>(action), std::max(0, times)) : nullptr;
 }
 Action* repeatForever(Action* action) { return action ? make<Repeat>(Ptr<Action>(action), kForever) : nullptr; }
-
-Action* easeIn(Action* action, float rate) { return ease(action, Ease::Kind::In, rate); }
-Action* easeOut(Action* action, float rate) { return ease(action, Ease::Kind::Out, rate); }
-Action* easeInOut(Action* action, float rate) { return ease(action, Ease::Kind::InOut, rate); }
-Action* easeBackOut(Action* action) { return ease(action, Ease::Kind::BackOut, 1); }
 
 }  // namespace actions
 }  // namespace engine

@@ -55,16 +55,13 @@ namespace actions {
 Action* moveTo(float seconds, Vec2 position);
 Action* moveBy(float seconds, Vec2 offset);
 Action* bezierTo(float seconds, Vec2 control1, Vec2 control2, Vec2 end);
-Action* bezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end);
 Action* scaleTo(float seconds, float scale);
 Action* scaleTo(float seconds, float x, float y);
-Action* scaleBy(float seconds, float factor);
 Action* rotateTo(float seconds, float degrees);  // from the current angle modulo 360, never taking the shorter way
 Action* rotateBy(float seconds, float degrees);
 Action* fadeTo(float seconds, uint8_t opacity);
 Action* fadeIn(float seconds);
 Action* fadeOut(float seconds);
-Action* tintTo(float seconds, Color3 color);
 Action* blink(float seconds, int times);  // ends visible
 Action* delay(float seconds);
 Action* animate(Animation animation);              // the last frame's time included
@@ -89,11 +86,6 @@ Action* sequence(std::vector<Action*> steps);
 Action* together(std::vector<Action*> actions);
 Action* repeat(Action* action, int times);
 Action* repeatForever(Action* action);
-
-Action* easeIn(Action* action, float rate);
-Action* easeOut(Action* action, float rate);
-Action* easeInOut(Action* action, float rate);
-Action* easeBackOut(Action* action);
 
 }  // namespace actions
 }  // namespace engine

@@ -33,7 +33,6 @@ TEST_F(SceneActions, EndExactly) {
   node->runAction(actions::scaleTo(0.7f, 0.3f, -1.1f));
   node->runAction(actions::rotateTo(0.21f, 1080));
   node->runAction(actions::fadeTo(0.5f, 33));
-  node->runAction(actions::tintTo(0.5f, {1, 2, 3}));
   node->runAction(actions::blink(0.5f, 3));
   run(0.1);
   EXPECT_GT(node->getRotation(), 360);  // three whole turns, not the shorter way
@@ -43,7 +42,6 @@ TEST_F(SceneActions, EndExactly) {
   EXPECT_EQ(node->getScaleY(), -1.1f);
   EXPECT_EQ(node->getRotation(), 1080);
   EXPECT_EQ(node->getOpacity(), 33);
-  EXPECT_EQ(node->getColor(), (Color3{1, 2, 3}));
   EXPECT_TRUE(node->isVisible());
   EXPECT_EQ(node->countActions(), 0);
 }
@@ -118,6 +116,39 @@ TEST_F(SceneActions, GoBackAndCanBeCopied) {
   EXPECT_NEAR(node->getPosition().x, 0, 1e-4);
   EXPECT_NEAR(node->getRotation(), 0, 1e-4);
   EXPECT_EQ(actions::moveTo(1, {})->reverse(), nullptr);
+}
+
+TEST_F(SceneActions, ACopyDoesAllThatTheFirstWould) {
+  using namespace actions;
+  const Ptr<Action> first = sequence({
+      together({actions::moveTo(0.1f, {5, 6}), scaleTo(0.1f, 2), rotateTo(0.1f, 30), fadeOut(0.1f)}),
+      repeat(sequence({write('r'), delay(0.05f)}), 2),
+      bezierTo(0.1f, {0, 50}, {50, 50}, {70, 8}),
+      blink(0.1f, 2),
+      fadeIn(0.1f),
+      fadeTo(0.1f, 90),
+      hide(),
+  });
+  node->runAction(first->clone());
+  run(0.7);
+  EXPECT_EQ(trace, "rr");
+  EXPECT_EQ(node->getPosition(), (Vec2{70, 8}));
+  EXPECT_EQ(node->getScaleX(), 2);
+  EXPECT_EQ(node->getRotation(), 30);
+  EXPECT_EQ(node->getOpacity(), 90);
+  EXPECT_FALSE(node->isVisible());
+}
+
+TEST_F(SceneActions, BackwardsEachStepIsItsOpposite) {
+  using namespace actions;
+  node->setVisible(false);
+  node->runAction(
+      sequence({write('a'), fadeIn(0.1f), repeat(moveBy(0.1f, {10, 0}), 3), write('b'), hide()})->reverse());
+  run(0.5);
+  EXPECT_EQ(trace, "ba");
+  EXPECT_NEAR(node->getPosition().x, -30, 1e-3);
+  EXPECT_EQ(node->getOpacity(), 0);
+  EXPECT_TRUE(node->isVisible());
 }
 
 TEST_F(SceneActions, ShowEachFrameForItsTime) {
