@@ -1,3 +1,4 @@
+#include <GLES2/gl2.h>
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
@@ -5,6 +6,7 @@
 #include <ctime>
 
 #include "engine/base/Log.h"
+#include "engine/platform/Application.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "support/game/PlayTest.h"
@@ -83,6 +85,7 @@ class Playing : QuietAfterwards, public PlayTest {
     enterAdvanced();
     Director::get().setFramesDrawn(true);
     step();
+    finishFrame();
   }
   ~Playing() override { TearDown(); }
   using PlayTest::server;
@@ -96,6 +99,7 @@ class Playing : QuietAfterwards, public PlayTest {
       if (frame == 0) opener.open(*town());
       step(0.15);
       longest = std::max(longest, threadMilliseconds() - begin);
+      finishFrame();
     }
     return longest;
   }
@@ -104,11 +108,16 @@ class Playing : QuietAfterwards, public PlayTest {
     town()->closeAllLayerOnMainScene();
     town()->closeViewerByTag(panelTags::kRecharge);
     step();
+    finishFrame();
     return wasOpen;
   }
 
  private:
   void TestBody() override {}
+  // As showing it on a display would. Frames that pile up make the driver take new memory for each.
+  static void finishFrame() {
+    if (engine::window::isOpen()) glFinish();
+  }
 };
 
 // Really drawn: reading pictures, painting texts and bringing both to the card count; filling the pixels, which the
