@@ -1,7 +1,5 @@
 #include "LoginTest.h"
-#include "QNMessageBox.h"
 #include "module/newrole/QNRoleCreate.h"
-#include "support/game/Looking.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -38,8 +36,10 @@ class AccountForm : public LoginTest {
 TEST_F(AccountForm, RegistersAndLogsIn) {
   registerAs("aming", "peach-77", "peach-77");
   ASSERT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
-  EXPECT_EQ(server.waitFor(CS_MSG_PLAYER_REG)->msgbody().playerreg().username(), "aming");
-  EXPECT_EQ(server.waitFor(CS_MSG_PLAYER_LOGIN)->msgbody().playerlogincenter().password(), "peach-77");
+  const PlayerRegRqst registration = server.waitFor(CS_MSG_PLAYER_REG).value().msgbody().playerreg();
+  const PlayerLoginCenterRqst entry = server.waitFor(CS_MSG_PLAYER_LOGIN).value().msgbody().playerlogincenter();
+  EXPECT_EQ(registration.username() + " " + registration.password(), "aming peach-77");
+  EXPECT_EQ(entry.username() + " " + entry.password(), "aming peach-77");
   EXPECT_EQ(settings::getText("loginId"), "aming");
 }
 
@@ -53,7 +53,7 @@ TEST_F(AccountForm, SendsNothingThatIsIncomplete) {
   };
   for (const auto& [account, password, repeated, complaint] : cases) {
     SCOPED_TRACE(complaint);
-    for (QNMessageBox* before : findAll<QNMessageBox>(login()->getParent())) before->removeFromParent();
+    login()->removeChildByTag(QNModel::kTipBoxTag);
     registerAs(account, password, repeated);
     EXPECT_EQ(notice(), text(complaint));
   }

@@ -2,7 +2,6 @@
 #include "QNMainScene.h"
 #include "engine/ui/EditBox.h"
 #include "module/common/dialogs/QNLoading.h"
-#include "module/common/panel/QNParts.h"
 #include "module/model/QNRoleModel.h"
 #include "module/newrole/QNRoleCreate.h"
 
@@ -99,33 +98,6 @@ TEST_F(FromTheLogo, MayStopItsCloudsAndSkipTheLoadingScreen) {
   run(1);
   EXPECT_TRUE(screen<QNMainScene>());
   EXPECT_TRUE(model.roleDataReady);
-}
-
-TEST_F(FromTheLogo, AnAccountFormRegistersAndLogsInWhenThePasswordsAgree) {
-  startReady();
-  const auto addBox = [this](int tag) {
-    return QNParts::editBox(login(), "gameUI/login/nicename_box.png", {200, 50}, 20, {.tag = tag});
-  };
-  EditBox* account = addBox(QNLoginController::kNewAccountBox);
-  EditBox* password = addBox(QNLoginController::kNewPasswordBox);
-  EditBox* again = addBox(QNLoginController::kRepeatBox);
-  const auto submit = [&](const char* name, const char* first, const char* second) {
-    login()->removeChildByTag(QNModel::kTipBoxTag);
-    account->setText(name);
-    password->setText(first);
-    again->setText(second);
-    login()->menuRegAndLoginEnter();
-  };
-  submit("", "secret", "secret");
-  EXPECT_EQ(notice(), text("pleaseInputUserName"));
-  submit("aming", "secret", "other");
-  EXPECT_EQ(notice(), text("passwordNotEqual"));
-  EXPECT_EQ(password->getText() + again->getText(), "");
-
-  submit("aming", "secret", "secret");
-  ASSERT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
-  EXPECT_EQ(server.waitFor(CS_MSG_PLAYER_REG)->msgbody().playerreg().password(), "secret");
-  EXPECT_EQ(server.waitFor(CS_MSG_PLAYER_LOGIN)->msgbody().playerlogincenter().username(), "aming");
 }
 
 TEST_F(FromTheLogo, AccountWithSeveralRolesPlaysTheFirst) {
