@@ -63,7 +63,8 @@ bool QNSceneController::switchSceneById(int sceneId) {
   return true;
 }
 
-// Who has logged in there comes from nowhere. Then, and when the town of before is closed, the first one is the way out.
+// Who has logged in there comes from nowhere. Then, and when the town of before is closed, the first one is the way
+// out.
 bool QNSceneController::returnToTown() {
   return switchSceneById(hub().getReturnSceneId()) || switchSceneById(getSceneIdByIndex(kFirstCity));
 }

@@ -20,7 +20,7 @@ class QNSceneController : public QNPanel {
   static void SelectScene(int sceneId);  // the hub's next scene, no more
   // Through the loading screen. False, and the player is told, while the story has not opened that scene.
   static bool switchSceneById(int sceneId);
-  static bool returnToTown();  // from a team copy or the world boss
+  static bool returnToTown();                // from a team copy or the world boss
   static void CreateSceneById(int sceneId);  // at once: where a role enters the game
   static void replaceNextScene();            // the loading screen's way on
 

@@ -76,8 +76,9 @@ bool QNRoomMember::creatMyself(const MembInfo& member) {
           {middle, kMiddle, 2, kPortrait});
 
   const float top = size.height - 5;
-  const Label* name = label(this, QNShortText::name(member.rolename()), {.size = 20, .color = colors::kGold, .room = 100},
-                            {{middle.x, top}, {0.5f, 1}, 5, kOwnName});
+  const Label* name =
+      label(this, QNShortText::name(member.rolename()), {.size = 20, .color = colors::kGold, .room = 100},
+            {{middle.x, top}, {0.5f, 1}, 5, kOwnName});
   label(this, "LV " + std::to_string(member.level()), {.size = 18},
         {{name->getBoundingBox().maxX() + 10, top - 2}, kTopLeft, 5, kOwnLevel});
   picture(this, "gameUI/newrole/roleLevelBg.png", {{middle.x, 3}, kFoot, 3, kPowerPlate});

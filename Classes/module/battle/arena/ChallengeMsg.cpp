@@ -39,7 +39,8 @@ bool ChallengeMsg::init(const PVPChallengeOne& fight) {
   addLabelWithColor(QNShortText::name(fight.name), kOrange);
   if (!fight.byMe) addLabelWithColor(getChallenger(fight), colors::kWhite);
   addLabelWithColor(say("PVP_MSG_You"), colors::kWhite);
-  addLabelWithColor(say(fight.won ? "PVP_MSG_WIN" : "PVP_MSG_LOSE"), fight.won ? colors::kBrightGreen : colors::kBrightRed);
+  addLabelWithColor(say(fight.won ? "PVP_MSG_WIN" : "PVP_MSG_LOSE"),
+                    fight.won ? colors::kBrightGreen : colors::kBrightRed);
   addLabelWithColor(getRankChange(fight), colors::kWhite);
   if (fight.rank != 0) addLabelWithColor(std::to_string(fight.rank), colors::kYellow);
   return true;

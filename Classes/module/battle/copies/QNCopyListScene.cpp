@@ -55,7 +55,8 @@ bool QNCopyListScene::init() {
   if (!addBackground()) return false;
   getLayout()->setPositionY(placeInWindow(QNFROM_LEFT, QNFROM_TOP, {}).y - getLayout()->getContentSize().height);
   setText(kTitle, name);
-  setButtons({{kBack, &QNCopyListScene::popListScene}, {kReset, &QNCopyListScene::resetEliteCopies}}, QNCopyItem::kPriority);
+  setButtons({{kBack, &QNCopyListScene::popListScene}, {kReset, &QNCopyListScene::resetEliteCopies}},
+             QNCopyItem::kPriority);
   setKeysEnabled(true);
 
   if (!isEliteList()) followTask();

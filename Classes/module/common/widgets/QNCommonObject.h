@@ -38,7 +38,6 @@ class QNCommonObject : public engine::Sprite {
   void setDisCallBack(engine::Callback<> onExit) { onLeave_ = std::move(onExit); }
   const std::string& getPicId() const { return picId_; }
   const std::string& getPicPath() const { return path_; }
-  bool isStatic() const { return static_; }
 
   void dismiss();  // calls back and goes
   void setInVisible() { setVisible(false); }
