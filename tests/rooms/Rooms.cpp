@@ -255,6 +255,16 @@ TEST_F(Rooms, OneCanAlwaysLeave) {
   }
 }
 
+TEST_F(Rooms, WithoutATownOfBeforeTheCopyLeadsToTheFirst) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kYes);
+  startWhenReady();
+  awaitCopy();
+  model->setReturnSceneId(0);
+  rooms().reqLeaveMutiCopy();
+  EXPECT_TRUE(await([] { return town() && town()->isOnStage() && town()->getSceneId() == 10; }));
+}
+
 TEST_F(Rooms, TheLockTurnsButAGuildsRoomHasNone) {
   enterAdvanced();
   rooms().reqRoomState();  // in no room

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "engine/base/Notifications.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
@@ -42,7 +44,7 @@ void QNLevelGiftData::processRsp(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   if (message.getMsgId() == CS_MSG_LEVEL_GIFT_QRY && body.has_levelgiftrsp()) {
     store(body.levelgiftrsp());
-    setAwardNumOnMainScene();
+    countOnceTheRoleIsKnown();
     if (QNMainScene* scene = QNMainScene::get()) scene->changeLevelGiftIcon();
   } else if (message.getMsgId() == CS_MSG_LEVEL_GIFT_GET && body.has_levelgiftinfo()) {
     const auto left = left_.find(body.levelgiftinfo().itemconfid());
@@ -62,10 +64,17 @@ void QNLevelGiftData::store(const LevelGiftRsp& answer) {
   }
 }
 
+// After a login the gifts may be handed out before the role's record, without which there is no level to count by.
+void QNLevelGiftData::countOnceTheRoleIsKnown() {
+  engine::notifications::ignoreAll(this);
+  if (ownRole::number(ROLE_LEVEL) > 0) return setAwardNumOnMainScene();
+  engine::notifications::observe(news::kAttributes, {this, &QNLevelGiftData::countOnceTheRoleIsKnown});
+}
+
 // --- the gifts
 
 std::vector<LevelGiftTableCell> QNLevelGiftData::getGifts() const {
-  const std::string awardColumn = "awardID" + std::to_string(ownRole::number(ROLE_JOB));
+  const uint32_t job = ownRole::number(ROLE_JOB);  // 0 until the role is known
   const bool isOver = isTimeOver();
   std::vector<LevelGiftTableCell> gifts;
   for (unsigned i = 1; table_ && i < table_->count(); ++i) {
@@ -74,7 +83,7 @@ std::vector<LevelGiftTableCell> QNLevelGiftData::getGifts() const {
     const uint32_t id = QNTextReader::toUInt(table_->keyAtIndex(i));
     const LevelGiftTableCell gift{.id = id,
                                   .minLevel = row->getUInt("minLevel"),
-                                  .awardList = row->getUInt(awardColumn),
+                                  .awardList = job ? row->getUInt("awardID" + std::to_string(job)) : 0,
                                   .initCount = row->getInt("initCount"),
                                   .left = getGiftLeftNum(id),
                                   .taken = isAwardByBaseId(id)};

@@ -12,17 +12,17 @@ class QNPbDictListController;
 
 // The gifts for reaching a level ("xml/level_gift.pbd"), and which of them the role has taken. Some exist only so many
 // times on the server, and only in its first days.
-class QNLevelGiftData {
+class QNLevelGiftData : public engine::Ref {
  public:
   QNLevelGiftData();
-  ~QNLevelGiftData();
+  ~QNLevelGiftData() override;
 
   void reqQryLevelGift();
   void reqGetLevelGift(uint32_t giftId);
   void processRsp(const CCSvrMsg& message);
 
-  std::vector<LevelGiftTableCell> getGifts()
-      const;  // in the table's order; the limited ones only while their time lasts
+  // In the table's order; the limited ones only while their time lasts.
+  std::vector<LevelGiftTableCell> getGifts() const;
   static bool canTake(const LevelGiftTableCell& gift);  // now, by its level
   int64_t getEndTime() const;                           // of the limited ones, in the server's seconds
   bool isTimeOver() const;
@@ -33,6 +33,7 @@ class QNLevelGiftData {
 
  private:
   void store(const Quen::Msg::LevelGiftRsp& answer);
+  void countOnceTheRoleIsKnown();
 
   engine::Ptr<QNPbDictListController> table_;
   uint32_t openServerTime_ = 0;
