@@ -37,7 +37,8 @@ TEST_P(BattleTour, AFormationFightsThroughAnEliteCopy) {
   picture("arrow");
   ASSERT_TRUE(fightUntil([] { return has(Battle::kBlink); }));
   run(0.3);
-  picture("bigSkill");
+  ASSERT_TRUE(await([] { return !has(Battle::kBlink) || !battle()->getChildByTag(Battle::kBlink)->isVisible(); }, 1));
+  picture("bigSkill");  // not in one of its white flashes
   ASSERT_TRUE(fightUntil([] { return isAnyoneShowing(QNBattleObject::kFirstBuffTag + 2); }));
   run(0.4);
   picture("burning");
