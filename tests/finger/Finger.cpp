@@ -37,7 +37,10 @@ void trace(const std::string& what) {
 
 }  // namespace
 
-Finger::Finger(unsigned seed) : dice_(seed) { setWindowSize(seed % 2 ? Size{1280, 720} : Size{1280, 960}); }
+Finger::Finger(unsigned seed) : dice_(seed) {
+  setWindowSize(seed % 2 ? Size{1280, 720} : Size{1280, 960});
+  server.ignore(Quen::Msg::CS_MSG_ROLE_LOGOUT);  // a blind tap in the settings must not lead to the login screen
+}
 
 // The game ends with something open, as when the app is closed.
 void Finger::TearDown() {
@@ -219,6 +222,7 @@ void Finger::stayInTheGame() {
   Node* front = QNModel::getFrontLayer();
   if (!front) return;
   front->removeChildByTag(QNModel::kExitBoxTag);
+  if (town()) town()->removeChildByTag(QNModel::kExitBoxTag);  // it may wait behind a battle
   front->removeChildByTag(QNSetup::kBoxTag);
   if (front->getChildByTag(QNModel::kOffLineBoxTag) || front->getChildByTag(panelTags::kDisconnectedBox)) enterAgain();
 }

@@ -113,7 +113,7 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
                                     CS_MSG_ALL_CELLS_QRY};
     const auto dice = std::make_shared<std::minstd_rand>(seed());
     for (const auto& [id, handler] : practice::gameServer()) {
-      if (reliable.contains(id)) continue;
+      if (reliable.contains(id) || id == CS_MSG_ROLE_LOGOUT) continue;
       server.answer(id, [dice, usual = handler](const CltMsg& request, World& world, Reply& reply) {
         const auto luck = (*dice)() % 20;
         if (luck == 0) return reply.refuse(0x9001);

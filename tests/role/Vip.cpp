@@ -63,8 +63,10 @@ TEST_F(Vip, BoxNamesTheLevelThatAllowsMore) {
   setLevel(3);
   EXPECT_EQ(textOf(vip().doVipCDBuyFail()), "你现在是贵宾3级，达到4级后可以继续。");
   EXPECT_EQ(textOf(vip().doVipCDBuyFail(6)), "你现在是贵宾3级，达到6级后可以继续。");
-  setLevel(10);
-  EXPECT_EQ(textOf(vip().doVipCDBuyFail()), model->getString("vipCannotDoAnagin"));
+  for (const int top : {10, INT32_MAX}) {
+    setLevel(top);
+    EXPECT_EQ(textOf(vip().doVipCDBuyFail()), model->getString("vipCannotDoAnagin"));
+  }
 }
 
 TEST_F(Vip, Rewards) {

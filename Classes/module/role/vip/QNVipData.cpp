@@ -51,7 +51,7 @@ uint32_t QNVipData::getCDbuyCfg(VIP_CD_BUY_TYPE type) const {
 
 QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
   const int current = getVipLevel();
-  const int target = level == -1 ? current + 1 : level;
+  const int target = level == -1 ? std::min(current, kTopLevel) + 1 : level;
   if (target > kTopLevel) {
     QNMessageBox* box = QNMessageBox::create(say("tips"), say("vipCannotDoAnagin"));
     if (!box) return nullptr;
