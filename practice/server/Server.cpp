@@ -87,6 +87,7 @@ uint16_t Server::listen(const Handlers& handlers, uint16_t port) {
 
 void Server::run() {
   while (!stopped_) {
+    while (clockHeld_ && serve(0)) continue;  // a test's call finds all answered that was asked before it
     runPosted();
     const int patience = runTimers();
     if (!stopped_) serve(patience);
@@ -96,10 +97,12 @@ void Server::run() {
 bool Server::serve(int patience) {
   std::vector<pollfd> watched{{patience == 0 ? -1 : wake_, POLLIN, 0}};
   for (const Door& door : doors_) watched.push_back({door.socket, POLLIN, 0});
+  // On a test's clock requests wait for the test's next call. Else a quick answer could come within the same frame.
+  const int requests = clockHeld_ && patience != 0 ? 0 : POLLIN;
   std::vector<uint64_t> served;
   for (const Client& client : clients_) {
     if (stalled_) break;
-    const int events = client.leaving ? POLLOUT : POLLIN | (client.out.empty() ? 0 : POLLOUT);
+    const int events = client.leaving ? POLLOUT : requests | (client.out.empty() ? 0 : POLLOUT);
     watched.push_back({client.socket, static_cast<short>(events), 0});
     served.push_back(client.id);
   }
