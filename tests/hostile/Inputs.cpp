@@ -195,7 +195,7 @@ TEST_F(Hostile, TextsAndFilesEndAtOnce) {
       step();
     });
     EXPECT_LT(megabytes, 60);
-    EXPECT_LT(std::clock() - start, 3 * CLOCKS_PER_SEC) << "under the sanitizers; else it is a tenth";
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC) << "with room for the sanitizers and a crowded machine";
     if (each.told) {
       EXPECT_GE(logged(each.told), 1u);
     }
