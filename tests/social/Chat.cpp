@@ -184,7 +184,7 @@ TEST_F(Chat, DropsTheOldestSystemLinesOfAFlood) {
 }
 
 TEST_F(Chat, HearsThePracticeWorldTalk) {
-  enterAdvanced([](practice::World& world) { world.of<practice::Chatter>().quiet = false; });
+  enterAdvanced([](practice::World& world) { world.of<practice::Chatter>() = {.greetingMilliseconds = 4000}; });
   skip(3);
   EXPECT_TRUE(shows(panel<QNBannerChat>(), "欢迎顾清影"));
   skip(45);

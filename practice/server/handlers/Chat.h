@@ -8,9 +8,9 @@ namespace practice {
 
 // What the others and the system say by themselves.
 struct Chatter {
-  bool quiet = false;               // they only answer; so it is in tests
-  int greetingMilliseconds = 4000;  // after the login
-  int pauseMilliseconds = 45'000;   // between two lines in the world channel
+  bool quiet = false;                // they only answer; so it is in tests
+  int greetingMilliseconds = 30000;  // after the login, when its award and the welcome have been read
+  int pauseMilliseconds = 45'000;    // between two lines in the world channel
   size_t said = 0;
 };
 
