@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "MessageDelivery.h"
 #include "News.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Scene.h"
@@ -28,7 +29,6 @@
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
-#include "module/model/MessageDelivery.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/QNVmb.h"
 #include "module/newGuide/QNNewGuideModel.h"

@@ -18,7 +18,7 @@ class GetAllRoomNumRsp;
 // The HUD: the buttons and displays that lie over the town and field scenes. It is the base of the main scene, on which
 // all feature panels stand, and has an opener for each of them; features call each other through these.
 //
-// The bodies are in `module/common/hud/`, a file for each of the themes below.
+// The bodies are in `hud/`, a file for each of the themes below.
 class QNMenuController : public engine::Layer {
  public:
   static constexpr int kHudZ = 9999;

@@ -12,13 +12,13 @@
 #include <thread>
 #include <vector>
 
+#include "MessageDelivery.h"
 #include "QNGlobal.h"
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
-#include "module/model/MessageDelivery.h"
 #include "module/model/QNSocketController.h"
 #include "practice/server/Script.h"
 #include "support/EngineTest.h"

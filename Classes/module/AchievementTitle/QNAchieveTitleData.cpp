@@ -2,7 +2,7 @@
 
 #include "QNMainScene.h"
 #include "QNModel.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/model/CCSvrMsg.h"
 
 using namespace Quen::Msg;

@@ -5,9 +5,9 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
+#include "hud/Panels.h"
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
 #include "module/BangPai/tree/QNBangPaiTree.h"
-#include "module/common/hud/Panels.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/model/CCSvrMsg.h"
 

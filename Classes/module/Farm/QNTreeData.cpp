@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "QNPbController.h"
+#include "hud/Panels.h"
 #include "module/Farm/QNTree.h"
 #include "module/common/hud/FeatureSteps.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
 
 using namespace Quen::Msg;

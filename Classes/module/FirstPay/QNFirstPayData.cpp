@@ -4,8 +4,8 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "hud/Panels.h"
 #include "module/FirstPay/QNNewFirstPay.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
 
 using namespace Quen::Msg;

@@ -3,7 +3,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
-#include "module/common/hud/Prompts.h"
+#include "hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
 #include "module/model/QNPbDictListController.h"

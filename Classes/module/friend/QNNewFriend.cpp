@@ -1,7 +1,7 @@
 #include "module/friend/QNNewFriend.h"
 
 #include "Hub.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/common/lists/EmptyCell.h"
 #include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"

@@ -2,8 +2,8 @@
 
 #include "QNMainScene.h"
 #include "QNPbController.h"
+#include "hud/Panels.h"
 #include "module/common/hud/FeatureSteps.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuItemIconCtrl.h"
 #include "module/jishen/QNJiShen.h"
 

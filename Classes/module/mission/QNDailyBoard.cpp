@@ -1,7 +1,7 @@
 #include "module/mission/QNDailyBoard.h"
 
 #include "Hub.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/mission/QNNPCMissionController.h"

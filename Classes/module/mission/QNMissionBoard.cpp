@@ -4,7 +4,7 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionModel.h"

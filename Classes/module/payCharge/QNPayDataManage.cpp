@@ -7,8 +7,8 @@
 #include "PanelTags.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
+#include "hud/Panels.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/hud/Panels.h"
 #include "module/jni/MorRowSdkManager.h"
 #include "module/payCharge/QNNewPayLayer.h"
 

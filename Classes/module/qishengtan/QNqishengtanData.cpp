@@ -2,8 +2,8 @@
 
 #include "Hub.h"
 #include "QNPbController.h"
+#include "hud/Panels.h"
 #include "module/common/hud/FeatureSteps.h"
-#include "module/common/hud/Panels.h"
 #include "module/qishengtan/QNqishengtan.h"
 
 using namespace Quen::Msg;

@@ -1,7 +1,7 @@
 #include "module/team/QNRoomMember.h"
 
 #include "Hub.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"

@@ -6,7 +6,7 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "QNSceneController.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/common/panel/Patience.h"
 #include "module/team/QNRoom.h"
 #include "module/team/copy/QNMutiCopy.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "PanelTags.h"
-#include "module/common/hud/HudMenus.h"
+#include "hud/HudMenus.h"
 #include "support/game/PlayTest.h"
 
 // Lets a test tap the HUD as a player does. Put it around the fixture's base:

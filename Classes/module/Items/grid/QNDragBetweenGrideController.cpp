@@ -3,9 +3,9 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
+#include "hud/Panels.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/hud/Panels.h"
 
 using namespace engine;
 

@@ -4,12 +4,12 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "hud/Panels.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/common/dialogs/QNCommonAward.h"
-#include "module/common/hud/Panels.h"
 #include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"

@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "engine/draw/Label.h"
+#include "hud/Panels.h"
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
 #include "module/Items/grid/QNCellItem.h"
@@ -12,7 +13,6 @@
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "pb/enum.xml.pb.h"

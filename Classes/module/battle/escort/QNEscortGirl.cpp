@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "hud/Panels.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/contests/Contests.h"
 #include "module/battle/escort/QNEscortAndRob.h"
@@ -11,7 +12,6 @@
 #include "module/battle/result/CltBattleResult.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/model/ItemType.h"

@@ -5,10 +5,10 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "hud/Panels.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
 #include "module/common/hud/FeatureSteps.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/GlobalParam.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "MessageDelivery.h"
 #include "QNPbController.h"
 #include "engine/scene/Director.h"
 #include "module/battle/tower/Tower.h"
@@ -11,7 +12,6 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/common/widgets/QNCommonObject.h"
-#include "module/model/MessageDelivery.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/model/QNRoleModel.h"
 

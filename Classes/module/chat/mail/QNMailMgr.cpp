@@ -5,8 +5,8 @@
 #include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "hud/Panels.h"
 #include "module/chat/mail/QNMailSystem.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/text/Colors.h"
 
 using namespace engine;

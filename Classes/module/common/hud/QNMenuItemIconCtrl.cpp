@@ -4,10 +4,10 @@
 
 #include "Hub.h"
 #include "QNMenuController.h"
+#include "hud/Prompts.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
-#include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
 #include "module/gameHelper/loginAward/QNLoginAward.h"

@@ -4,8 +4,8 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "hud/Panels.h"
 #include "module/Items/bag/QNBagController.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/board/QNNewEquipLayer.h"

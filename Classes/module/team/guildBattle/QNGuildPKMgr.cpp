@@ -5,7 +5,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/common/panel/Patience.h"
 #include "module/role/data/OwnRole.h"
 #include "module/team/QNRoomMgr.h"

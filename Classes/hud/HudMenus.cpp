@@ -1,4 +1,4 @@
-#include "module/common/hud/HudMenus.h"
+#include "hud/HudMenus.h"
 
 #include <algorithm>
 #include <array>
@@ -6,8 +6,8 @@
 #include "Hub.h"
 #include "QNMenuController.h"
 #include "engine/draw/NineSlice.h"
+#include "hud/Displays.h"
 #include "module/common/buttons/QNMenu.h"
-#include "module/common/hud/Displays.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/openServerSale/QNLevelGiftData.h"

@@ -1,4 +1,4 @@
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 
 #include <algorithm>
 #include <array>

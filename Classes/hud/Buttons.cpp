@@ -4,8 +4,8 @@
 
 #include "Hub.h"
 #include "QNMenuController.h"
+#include "hud/Prompts.h"
 #include "module/common/hud/FeatureSteps.h"
-#include "module/common/hud/Prompts.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/team/QNRoomMgr.h"

@@ -1,5 +1,6 @@
 #include "Hub.h"
 #include "QNPbController.h"
+#include "hud/Panels.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/QNBangPaiLayer.h"
@@ -10,7 +11,6 @@
 #include "module/BangPai/tree/QNBangPaiTree.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/chat/mail/QNMailSystem.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
 

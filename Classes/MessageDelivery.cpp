@@ -1,4 +1,4 @@
-#include "module/model/MessageDelivery.h"
+#include "MessageDelivery.h"
 
 #include <functional>
 #include <string>

@@ -1,6 +1,6 @@
-#include "module/common/hud/Prompts.h"
+#include "hud/Prompts.h"
 #include "Hub.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/board/QNNewEquipUp.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"

@@ -1,4 +1,4 @@
-#include "module/common/hud/Displays.h"
+#include "hud/Displays.h"
 
 #include "Hub.h"
 #include "QNMainScene.h"

@@ -1,12 +1,12 @@
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "hud/Panels.h"
 #include "module/battle/arena/QNNewPvp.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/tower/QNSkyBattleField.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
-#include "module/common/hud/Panels.h"
 #include "module/common/hud/QNMenuManager.h"
 
 void QNMenuController::enterPVP() {

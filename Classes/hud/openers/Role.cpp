@@ -1,5 +1,5 @@
 #include "Hub.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
 #include "module/role/data/QNRolePropertyMgr.h"

@@ -1,10 +1,10 @@
 #include "QNModel.h"
+#include "hud/Panels.h"
 #include "module/Items/bag/QNBagController.h"
 #include "module/Items/shops/auction/QNAuctionLayer.h"
 #include "module/Items/shops/mall/MarketModel.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/Items/shops/mystery/QNMysticalStore.h"
-#include "module/common/hud/Panels.h"
 
 namespace {
 

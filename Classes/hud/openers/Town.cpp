@@ -1,7 +1,7 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNSceneController.h"
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/gameHelper/settings/QNSetup.h"
 #include "module/mission/QNNPCMissionController.h"
 #include "module/mission/panel/QNMissionTypeContainer.h"

@@ -1,4 +1,4 @@
-#include "module/common/hud/QNButtonCompose.h"
+#include "module/buttonSet/QNButtonCompose.h"
 
 #include <algorithm>
 #include <vector>
@@ -6,8 +6,8 @@
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "engine/draw/NineSlice.h"
+#include "hud/HudMenus.h"
 #include "module/common/buttons/QNMenu.h"
-#include "module/common/hud/HudMenus.h"
 #include "module/common/panel/QNLayout.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "module/common/hud/Panels.h"
+#include "hud/Panels.h"
 #include "module/magicWeapon/QNMagicWeapon.h"
 #include "module/occult/QNOccultSciences.h"
 #include "module/role/pets/QNXianyuanlu.h"

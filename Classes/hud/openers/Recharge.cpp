@@ -1,5 +1,5 @@
+#include "hud/Panels.h"
 #include "module/FirstPay/QNNewFirstPay.h"
-#include "module/common/hud/Panels.h"
 #include "module/payCharge/QNNewPayLayer.h"
 
 void QNMenuController::openPayCharge() {

@@ -1,11 +1,11 @@
 #include "Hub.h"
 #include "engine/scene/Director.h"
+#include "hud/Panels.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/copies/QNCopyListScene.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpLayer.h"
-#include "module/common/hud/Panels.h"
 
 void QNMenuController::openLineup() { hud::open<Quen::LineUpLayer>(*this, panelTags::kLineUp); }
 
