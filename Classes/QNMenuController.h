@@ -72,6 +72,8 @@ class QNMenuController : public engine::Layer {
   void closeAllLayerOnMainScene();
   int getOpenedViewerTag() const;      // the first one's tag; 0 when none is open
   void closeBagWhenHaveOtherViewer();  // the bag and what belongs to it give way to other panels
+  // Where a panel lies in front, what is behind it gets no touch: neither panels nor the HUD and what pops out of it.
+  bool offersTouch(const engine::Node& child, const engine::Touch& touch) const override;
 
   // --- openers/Town.cpp
   void enterMap();

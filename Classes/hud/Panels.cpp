@@ -162,3 +162,13 @@ void QNMenuController::closeBagWhenHaveOtherViewer() {
   if (!bagOpen || !otherOpen) return;
   for (const int tag : bagGroup) removeChildByTag(tag);
 }
+
+bool QNMenuController::offersTouch(const Node& child, const Touch& touch) const {
+  if (child.getZ() < kHudZ - 1 || child.getTag() == QNLayout::kGreyLayerTag) return true;
+  const std::vector<Ptr<Node>>& inOrder = getChildren();
+  const auto own = std::ranges::find(inOrder, &child, &Ptr<Node>::get);
+  return std::none_of(own, inOrder.end(), [&](const Ptr<Node>& other) {
+    const bool isWindow = isPanel(other->getTag()) || other->getTag() == kRecharge;
+    return isWindow && other.get() != &child && other->isTouched(touch);
+  });
+}

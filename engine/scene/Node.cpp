@@ -337,6 +337,8 @@ void Node::update(float /*seconds*/) {}
 
 // --- touches
 
+bool Node::offersTouch(const Node& /*child*/, const Touch& /*touch*/) const { return true; }
+
 bool Node::onTouchBegan(const Touch& /*touch*/) { return false; }
 void Node::onTouchMoved(const Touch& /*touch*/) {}
 void Node::onTouchEnded(const Touch& /*touch*/) {}

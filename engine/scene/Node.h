@@ -137,6 +137,9 @@ class Node : public Ref {
   virtual void update(float seconds);
 
   // --- touches, for nodes registered with the dispatcher
+  // Asked of every parent above a node before that is offered a touch. A parent whose children cover each other like
+  // windows answers false for a covered one.
+  virtual bool offersTouch(const Node& child, const Touch& touch) const;
   virtual bool onTouchBegan(const Touch& touch);
   virtual void onTouchMoved(const Touch& touch);
   virtual void onTouchEnded(const Touch& touch);

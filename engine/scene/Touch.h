@@ -18,7 +18,8 @@ struct Touch {
 
 // Offers every new touch to the registered nodes by priority: the lower number first, of equal numbers the one
 // registered last. Whoever claims it (onTouchBegan answers true) gets the rest of it; a claimer that swallows ends
-// the walk. Looks at neither visibility nor bounds: nodes ask Node::canBeSeenAt themselves.
+// the walk. Looks at neither visibility nor bounds: nodes ask Node::canBeSeenAt themselves. Their parents are asked
+// first whether they offer it (Node::offersTouch).
 // Nodes may register, leave and change priority at any time, also while a touch is being offered.
 class TouchDispatcher {
  public:

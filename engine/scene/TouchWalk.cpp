@@ -4,6 +4,18 @@
 
 namespace engine {
 
+namespace {
+
+bool isOffered(const Node& node, const Touch& touch) {
+  const Node* child = &node;
+  for (const Node* parent = child->getParent(); parent; child = parent, parent = child->getParent()) {
+    if (!parent->offersTouch(*child, touch)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
 Ptr<Node> TouchWalk::Handler::lock() const {
   if (gone) return {};
   Ptr<Node> held = node.lock();
@@ -80,7 +92,7 @@ void TouchWalk::down(int id, Vec2 location) {
   const std::vector<HandlerPtr> asked = handlers_;  // whoever registers meanwhile waits for the next touch
   for (const HandlerPtr& handler : asked) {
     const Ptr<Node> node = handler->lock();
-    if (!node || !node->onTouchBegan(finger->touch)) continue;
+    if (!node || !isOffered(*node, finger->touch) || !node->onTouchBegan(finger->touch)) continue;
     const auto current = fingers_.find(id);
     if (current == fingers_.end() || current->second != finger) return;  // cancelled from inside
     if (!handler->gone) finger->claimers.push_back(handler);
