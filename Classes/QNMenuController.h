@@ -147,6 +147,7 @@ class QNMenuController : public engine::Layer {
   void reqMutiCopyInfo();
   void enterMutiCopy(const Quen::Msg::GetAllRoomNumRsp& rooms);
   void openRoom(uint32_t roomType, uint32_t copyId);
+  void closeRoom();  // and the list of those who can be invited into it
   void enterMutiCopyScene();
   void enterGuildPK(uint32_t state, uint32_t seconds);
   void enterGuildPKList();

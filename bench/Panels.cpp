@@ -9,6 +9,7 @@
 #include "engine/platform/Application.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "support/game/Openers.h"
 #include "support/game/PlayTest.h"
 
 // What the advanced role's town costs: a frame with the whole HUD and a crowd, opening each panel, and what opening
@@ -17,55 +18,6 @@
 namespace {
 
 using engine::Director;
-
-struct Opener {
-  const char* name;
-  void (*open)(QNMainScene& town);
-};
-
-template <auto function, auto... arguments>
-void call(QNMainScene& town) {
-  (town.*function)(arguments...);
-}
-
-const Opener openers[] = {
-    {"settings", call<&QNMainScene::openSetup>},
-    {"tasks", call<&QNMainScene::enterMissionList>},
-    {"bag", call<&QNMainScene::enterBag>},
-    {"gems", call<&QNMainScene::enterGemIdentify>},
-    {"smelting", call<&QNMainScene::enterSmelt>},
-    {"mall", call<&QNMainScene::enterMarket, 0u>},
-    {"auction", call<&QNMainScene::enterAuction>},
-    {"mysteryShop", call<&QNMainScene::enterMythShop>},
-    {"role", call<&QNMainScene::roleBoard>},
-    {"strengthening", call<&QNMainScene::enterGemInsert>},
-    {"training", call<&QNMainScene::openTrain>},
-    {"pets", call<&QNMainScene::openCallPet>},
-    {"magicWeapon", call<&QNMainScene::enterMagicWeapon>},
-    {"sciences", call<&QNMainScene::enterOccultSciences>},
-    {"vip", call<&QNMainScene::enterVip>},
-    {"ranks", call<&QNMainScene::enterRankList>},
-    {"lineUp", call<&QNMainScene::openLineup>},
-    {"offlineSweep", call<&QNMainScene::enterOfflineMopLayer>},
-    {"arena", call<&QNMainScene::enterPVP>},
-    {"tower", call<&QNMainScene::enterSkyBattle>},
-    {"escort", call<&QNMainScene::enterGirl>},
-    {"chat", call<&QNMainScene::enterChatLayer>},
-    {"mail", call<&QNMainScene::enterMailSystem>},
-    {"friends", call<&QNMainScene::enterFriends>},
-    {"guilds", call<&QNMainScene::enterBangPai>},
-    {"founding", call<&QNMainScene::createBangPai>},
-    {"teamCopies", call<&QNMainScene::reqMutiCopyInfo>},
-    {"helper", call<&QNMainScene::enterGameHelper>},
-    {"levelGifts", call<&QNMainScene::enterLevelGift>},
-    {"altar", call<&QNMainScene::enterRandomAward>},
-    {"worship", call<&QNMainScene::enterZhaoCaiFu>},
-    {"giftCode", call<&QNMainScene::openActivationNum>},
-    {"farm", call<&QNMainScene::openFarm>},
-    {"gallery", call<&QNMainScene::openGallery, 0>},
-    {"recharge", call<&QNMainScene::openPayCharge>},
-    {"firstPay", call<&QNMainScene::enterFirstPay>},
-};
 
 double threadMilliseconds() {
   timespec now{};

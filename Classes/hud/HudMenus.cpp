@@ -213,12 +213,16 @@ void HudMenus::foldWhenIdle() {
   if (!hud_.guideRunning && toggle_) toggle();  // without its button nothing would bring them back
 }
 
+void HudMenus::closeGroups() {
+  const QNMenu* column = getMenu(MENU_RIGHT);
+  if (!column) return;
+  for (const Ptr<Node>& button : column->getChildren()) button->removeChildByTag(kButtonGroup);
+}
+
 void HudMenus::toggle() {
   hud_.menusShown = !hud_.menusShown;
   if (toggle_) toggle_->setSelectedIndex(hud_.menusShown ? 0 : 1);
-  if (const QNMenu* column = getMenu(MENU_RIGHT)) {
-    for (const Ptr<Node>& button : column->getChildren()) button->removeChildByTag(kButtonGroup);
-  }
+  closeGroups();
   animate(kRightColumn);
   animate(kBottomBar);
   keepShown();

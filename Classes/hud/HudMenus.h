@@ -27,6 +27,7 @@ class HudMenus : public engine::Node {
   engine::Node* findButton(int tag) const;
   void showNumber(engine::Node* button);  // what the menu manager counts for it
 
+  void closeGroups();  // those of the right column
   void toggle();
   void keepShown();  // the time until they fold begins anew
   bool isMoving() const;

@@ -104,6 +104,11 @@ void putInPlace(Node* panel, Place place) {
   if (place == kPopped) QNLayout::popUpWindow(panel);
 }
 
+// Not so boxes, tips and guides: they have priorities of their own, and a guide lets touches through to its button.
+bool isWindow(const Node& node) {
+  return isPanel(node.getTag()) || node.getTag() == kRecharge || node.getZ() == QNSceneController::kMapZ;
+}
+
 }  // namespace
 
 Node* hud::openPanel(QNMenuController& hud, int tag, const std::function<Node*()>& make) {
@@ -116,6 +121,7 @@ Node* hud::openPanel(QNMenuController& hud, int tag, const std::function<Node*()
   if (QNModel::breakIf(!panel)) return nullptr;
   hud.addChild(panel.get(), opening.z, tag);
   if (!panel->getParent()) return nullptr;  // it went as it came
+  hud.removeDowntownLayer();
   putInPlace(panel.get(), opening.place);
   return panel.get();
 }
@@ -168,7 +174,6 @@ bool QNMenuController::offersTouch(const Node& child, const Touch& touch) const 
   const std::vector<Ptr<Node>>& inOrder = getChildren();
   const auto own = std::ranges::find(inOrder, &child, &Ptr<Node>::get);
   return std::none_of(own, inOrder.end(), [&](const Ptr<Node>& other) {
-    const bool isWindow = isPanel(other->getTag()) || other->getTag() == kRecharge;
-    return isWindow && other.get() != &child && other->isTouched(touch);
+    return other.get() != &child && isWindow(*other) && other->isTouched(touch);
   });
 }

@@ -188,6 +188,7 @@ void QNMenuController::showMenuIconEffect(uint32_t step, int count) {
 }
 
 void QNMenuController::guideEffectEndCallBack() {
+  menus_->closeGroups();
   const auto unlock = std::ranges::find(unlocks, guideStep, &Unlock::step);
   if (unlock != std::end(unlocks)) unlock->open(*this);
   removeChildByTag(kGuideGirl);

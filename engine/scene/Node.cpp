@@ -74,6 +74,15 @@ void Node::setColor(Color3 color) { color_ = color; }
 void Node::setZ(int z) {
   if (z_ == z) return;
   z_ = z;
+  misplace();
+}
+
+void Node::bringToFront() {
+  arrival_ = ++lastArrival;
+  misplace();
+}
+
+void Node::misplace() {
   if (!parent_) return;
   misplaced_ = true;
   parent_->orderDirty_ = true;

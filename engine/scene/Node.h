@@ -67,6 +67,7 @@ class Node : public Ref {
   int getTag() const { return tag_; }
   void setZ(int z);  // also at run time, for hundreds of nodes a frame
   int getZ() const { return z_; }
+  void bringToFront();  // of those with the same z
 
   // Nothing of this node and its children shows or can be touched outside the rectangle (in the node's own space).
   void setClip(std::optional<Rect> clip) { clip_ = clip; }
@@ -162,6 +163,7 @@ class Node : public Ref {
  private:
   friend class ActionRunner;
   void detach(Node* child, bool cleanup);
+  void misplace();
   void stepActions(float seconds);
   void endAction(size_t index);
   void listActions();

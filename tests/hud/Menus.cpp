@@ -6,6 +6,7 @@
 #include "engine/draw/Label.h"
 #include "hud/MenusTest.h"
 #include "hud/Panels.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/buttonSet/QNButtonCompose.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/time/QNLoopCallFunction.h"
@@ -185,6 +186,7 @@ TEST_F(Menus, ANewFeatureIsIntroducedAndThenOpens) {
   ASSERT_TRUE(await([&] { return !sent(CS_MSG_SELF_GUILD_QRY).empty(); }, 6));
   EXPECT_FALSE(town()->guideRunning);
   EXPECT_FALSE(child(panelTags::kBlackLayer));
+  EXPECT_FALSE(panel<QNButtonCompose>()) << "the group that she opened";
   EXPECT_TRUE(hudButton(kMagicWeapon));
   EXPECT_NEAR(town()->getButtonIconPostion(970)->y, 243.1, 0.1);
   EXPECT_EQ(town()->getButtonIconPostion(2030), Vec2(1037.5f, 117));
@@ -329,6 +331,18 @@ TEST_F(Menus, TheRechargeButtonKeepsOffTheTopMenuInAWideWindow) {
   const Node* recharge = hudButton(kRecharge);
   EXPECT_LE(recharge->toWindow({recharge->getContentSize().width, 0}).x,
             hudButton(buttonTags::kRole)->toWindow({0, 0}).x);
+}
+
+TEST_F(Menus, TheRunningTimersRollUpForAPanel) {
+  enter();
+  sweeps().reqStartOfflineMop(11006002);
+  ASSERT_TRUE(await([] { return sweeps().isSweeping(); }));
+  town()->closeAllLayerOnMainScene();
+  town()->enterCountDown();
+  skip(0.3);
+  ASSERT_TRUE(child(panelTags::kCountDown));
+  town()->enterMarket(0);
+  EXPECT_FALSE(child(panelTags::kCountDown));
 }
 
 TEST_F(Menus, TheBagGivesWayToOtherPanels) {

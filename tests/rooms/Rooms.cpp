@@ -10,6 +10,7 @@
 #include "module/team/copy/QNMutiCopyAward.h"
 #include "practice/server/handlers/Chat.h"
 #include "practice/server/handlers/Rooms.h"
+#include "support/game/Openers.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -208,6 +209,35 @@ TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
   EXPECT_FALSE(box());
   EXPECT_EQ(rooms().getRoomId(), 55u);
   EXPECT_EQ(rooms().getCopyId(), 1u);
+}
+
+TEST_F(Rooms, WhateverIsOpenAnAcceptedInvitationLeadsToAWorkingRoom) {
+  enterAdvanced();
+  server.ignore(CS_MSG_UPDATE_MEMB_STATE);  // it knows nothing of this room
+  for (const Opener& opener : openers) {
+    SCOPED_TRACE(opener.name);
+    opener.open(*town());
+    skip(0.45);
+    receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+    forgetSent();
+    tapButton(room(), QNRoom::kReady);
+    EXPECT_EQ(sent(CS_MSG_UPDATE_MEMB_STATE).size(), 1u);
+    tapButton(room(), QNRoom::kLeave);
+    ASSERT_TRUE(town()->getChildByTag(panelTags::kRoomBox));
+    answer(QNMessageBox::kNo);
+    tapButton(room(), QNRoom::kInvite);
+    skip(0.4);
+    EXPECT_TRUE(buttonSaying(panel<QNNewFriend>(), text("invite")));
+
+    receiveLeaving(kRole, 0);
+    EXPECT_EQ(town()->getOpenedViewerTag(), 0) << "the list of whom to invite goes with the room";
+  }
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+  server.ignore(CS_MSG_FRIEND_LIST);
+  tapButton(room(), QNRoom::kInvite);
+  receiveLeaving(kRole, 0);
+  receive(CS_MSG_FRIEND_LIST, [](SvrMsgBody& body) { body.mutable_frienditem(); });
+  EXPECT_FALSE(panel<QNNewFriend>()) << "the list comes too late";
 }
 
 TEST_F(Rooms, AnInvitationThatCameBeforeTheOwnRoomGoes) {

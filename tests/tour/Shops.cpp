@@ -69,6 +69,10 @@ TEST_P(ShopsTour, WhatNoButtonOpens) {
 
   openBesideBag(QNNPCShopController::create(), panelTags::kNpcShop);
   picture("npcShop");
+  tapButton(buttonSaying(panel<QNNPCShopController>(), text("shop buy")));
+  tapButton(buttonSaying(findFirst<QNGridItemsController>(panel<QNNPCShopController>())->getChildByTag(1), text("shop buy")));
+  skip(0.4);
+  picture("npcBuy");
   doubleTap(bagCellOf(2001));
   picture("npcSale");
   tapCaption(text("sale"));

@@ -9,6 +9,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
+#include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/vip/QNVipData.h"
 #include "module/team/QNRoom.h"
@@ -77,7 +78,18 @@ void QNMenuController::enterMutiCopy(const GetAllRoomNumRsp& counts) {
 
 void QNMenuController::openRoom(uint32_t roomType, uint32_t copyId) {
   closeViewerByTag(panelTags::kTeamCopyList);
+  if (!getChildByTag(panelTags::kRoom)) {  // it may come while the player is busy elsewhere
+    closeAllLayerOnMainScene();
+    closeViewerByTag(panelTags::kRecharge);
+  }
   hud::open<QNRoom>(*this, panelTags::kRoom, roomType, copyId);
+}
+
+void QNMenuController::closeRoom() {
+  closeViewerByTag(panelTags::kRoom);
+  const auto* list = getChild<QNNewFriend>(panelTags::kFriends);
+  if (list && list->isInviting()) closeViewerByTag(panelTags::kFriends);
+  if (friends().openMode > QNFriendModel::kLists) friends().openMode = QNFriendModel::kNothing;  // it may be on its way
 }
 
 void QNMenuController::enterMutiCopyScene() {
@@ -95,7 +107,7 @@ void QNMenuController::enterGuildPKCallBack() {
 
 void QNMenuController::enterGuildPK(uint32_t state, uint32_t seconds) {
   hud::open<QNGuildPK>(*this, panelTags::kGuildBattle, state, seconds);
-  closeViewerByTag(panelTags::kRoom);
+  closeRoom();
 }
 
 void QNMenuController::enterGuildPKList() { hud::open<QNGuildPKList>(*this, panelTags::kGuildBattleList); }

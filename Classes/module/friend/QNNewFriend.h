@@ -29,9 +29,9 @@ class QNNewFriend : public QNPanel, public engine::TableSource, public engine::T
   void reload();
   void setCellHighlightByIndex(int row) { list_->highlight(row); }
   void suggestName(const std::string& name) { nameBox_->setText(name); }
+  bool isInviting() const { return mode_ != QNFriendModel::kLists; }
 
  private:
-  bool isInviting() const { return mode_ != QNFriendModel::kLists; }
   const FriendItemData* getEntry(int row) const;
   void addNameBox();
   void chooseTab(int tag);

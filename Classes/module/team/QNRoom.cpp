@@ -114,10 +114,9 @@ void QNRoom::timeIsUp() {
 
 // --- buttons
 
-// They rest while the friend panel is open, which lies over them but is asked for touches after them.
 void QNRoom::menuCallBack(int tag) {
   QNMainScene* scene = QNMainScene::get();
-  if (!scene || scene->getChildByTag(panelTags::kFriends)) return;
+  if (!scene) return;
   switch (tag) {
     case kLeave:
       return scene->openInviteFriendMessageBox(rooms().getRoomType(), rooms().getCopyId(), "", QNRoomMgr::kLeave);

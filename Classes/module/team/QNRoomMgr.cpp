@@ -269,6 +269,6 @@ void QNRoomMgr::closeRoom() {
   clearRoomInfo();
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
-  scene->closeViewerByTag(panelTags::kRoom);
+  scene->closeRoom();
   if (box_ == kLeave) scene->closeViewerByTag(panelTags::kRoomBox);
 }

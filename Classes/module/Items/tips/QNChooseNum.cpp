@@ -122,7 +122,7 @@ void QNChooseNum::addEditBox() {
 
 // Left of its parent or right of it, where there is room; the mall has it in its middle.
 void QNChooseNum::placeBesideParent() {
-  const Node* parent = getParent();
+  Node* parent = getParent();
   if (!parent) return;
   if (isMall()) return QNLayout::setMidByAnchorPoint(this);
   const float rate = QNLayout::getRate();
@@ -130,6 +130,9 @@ void QNChooseNum::placeBesideParent() {
   const float room = Director::get().getWindowSize().width / rate - left;
   const float width = getContentSize().width;
   setPosition(left > width ? -width : std::min(parent->getContentSize().width, room - width), 0);
+  // There it lies over whatever stands beside its panel.
+  while (parent->getParent() && parent->getParent() != QNMainScene::get()) parent = parent->getParent();
+  parent->bringToFront();
 }
 
 bool QNChooseNum::onTouchBegan(const Touch& touch) {
