@@ -1,6 +1,8 @@
 // Two panels at once: a late answer, a second finger or an invitation brings one over the other.
 #include "MenusTest.h"
 #include "engine/scene/Director.h"
+#include "module/Items/shops/mall/QNMarketLayer.h"
+#include "module/common/dialogs/QNCommonAward.h"
 #include "support/game/Openers.h"
 
 using namespace engine;
@@ -70,6 +72,21 @@ TEST_P(Stacked, TheOneInFrontHasTheTouches) {
       EXPECT_EQ(pressing(answering, findAll<MenuItem>(upper.get())), answering) << "buttons in front are dead";
     }
   }
+}
+
+TEST_F(MenusTest, APackageThatArrivesInTheMallWaitsBehindIt) {
+  enter();
+  town()->enterMarket(0);
+  skip(0.45);
+  town()->openPlayerPackage();
+  skip(0.45);
+  ASSERT_TRUE(child(panelTags::kPlayerPackage));
+  tapButton(panel<QNMarketLayer>(), QNMarketLayer::kClose);
+  skip(0.3);
+  EXPECT_FALSE(panel<QNMarketLayer>());
+  tapButton(panel<QNCommonAward>(), QNCommonAward::kCloseButton);
+  skip(0.3);
+  EXPECT_FALSE(child(panelTags::kPlayerPackage));
 }
 
 INSTANTIATE_TEST_SUITE_P(Over, Stacked, testing::ValuesIn(openers),

@@ -45,11 +45,7 @@ void continueDrop(const PickedItem& item, uint32_t count) {
   items().dropItems(item.packageType, static_cast<uint32_t>(item.find()->cellIndex), count);
 }
 
-void chooseYesCallback() {
-  QNMainScene* scene = QNMainScene::get();
-  scene->closeViewerByTag(panelTags::kMarket);  // it would take the touches of the panel over it
-  scene->openPayCharge();
-}
+void chooseYesCallback() { QNMainScene::get()->openPayCharge(); }
 
 }  // namespace
 
