@@ -42,15 +42,14 @@ void describe(RolePositionInfo& place, uint32_t position, uint64_t unit) {
 
 void tell(const CltMsg&, World& world, Reply& reply) {
   const Formation& formation = formationOf(world);
-  FormationQryRsp& answer = *reply.add(CS_MSG_FORMATION_QRY).mutable_formationqry();
+  FormationQryRsp& answer = *reply.add().mutable_formationqry();
   answer.set_formationlevel(formation.level);
   for (uint32_t position = 0; position < formation.places.size(); ++position) {
     if (formation.isOpen(position)) describe(*answer.add_positioninfo(), position, formation.places[position]);
   }
 }
 
-// The new places reach the game with the whole formation, behind the answer.
-void upgrade(const CltMsg& request, World& world, Reply& reply) {
+void upgrade(const CltMsg&, World& world, Reply& reply) {
   Formation& formation = formationOf(world);
   const Table& levels = table("formation_attr_config.pbd");
   if (!levels[formation.level + 1]) return reply.refuse(kHighestLevel);
@@ -66,7 +65,6 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   ++formation.level;
   updateValues(world, reply);
   reply.add().mutable_formationupgrade()->set_resultcode(0);
-  tell(request, world, reply);
 }
 
 void place(const CltMsg& request, World& world, Reply& reply) {

@@ -68,6 +68,7 @@ void LineUpMgr::processRsp(const CCSvrMsg& message) {
   } else if (id == CS_MSG_FORMATION_UPGRADE && body.has_formationupgrade()) {
     if (level_ < std::numeric_limits<int32_t>::max()) ++level_;
     upgraded_ = true;
+    FormationQry();  // the answer doesn't name the new places
   } else if (id == CS_MSG_ADD_PARTNER_TO_FORMATION && body.has_addpartnertoformation()) {
     const RolePositionInfo& place = body.addpartnertoformation().positioninfo();
     if (holds(bench_, place.masterid())) addRoleOnFormation(place.masterid(), place.position());
