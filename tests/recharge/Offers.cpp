@@ -59,6 +59,24 @@ TEST_F(FirstPay, ARechargeUnlocksTheTiersAndEachGiftIsGivenOnce) {
   }
 }
 
+TEST_F(FirstPay, ItsAnswerChoosesTheTierThatIsDueUnlessThePlayerHas) {
+  enterAdvanced([](practice::World& world) { world.role().set_recharge(1000); });
+  model->getFirstPayData()->reqGetFirstPayAward(1);
+  step();
+  server.change([](practice::World& world) { world.role().set_recharge(5000); });
+  open();
+  EXPECT_EQ(textOf(offer(), QNNewFirstPay::kAmount), "500");
+  EXPECT_TRUE(canTake());
+  tapButton(offer(), QNNewFirstPay::kClose);
+
+  server.stall();
+  open();
+  tapButton(offer(), QNNewFirstPay::kLastTier);
+  server.resume();
+  run(0.1);
+  EXPECT_EQ(textOf(offer(), QNNewFirstPay::kAmount), "1000");
+}
+
 TEST_F(FirstPay, SlotsShowOnlyTheChosenTier) {
   enterAdvanced();
   open();

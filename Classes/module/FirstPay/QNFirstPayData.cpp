@@ -59,7 +59,7 @@ void QNFirstPayData::takeOffer(const FirstPayInfoRsp& offer) {
   if (!panel) return;
   if (!runs) return panel->remove();
   panel->updateTime();
-  panel->updateByGiftState();
+  panel->chooseDueTier();
 }
 
 void QNFirstPayData::takeGift(const FirstPayGetRsp& gift) {

@@ -34,7 +34,7 @@ bool QNNewFirstPay::init() {
       {kRecharge, &QNNewFirstPay::recharge},
       {kTake, &QNNewFirstPay::take},
   });
-  clickPaymenu(kFirstTier + static_cast<int>(firstPay().getDueTier()) - 1);
+  chooseDueTier();
   return setModal(kPriority, kClose);
 }
 
@@ -46,6 +46,16 @@ void QNNewFirstPay::onEnter() {
 // --- what it shows
 
 void QNNewFirstPay::clickPaymenu(int tierButton) {
+  hasChosen_ = true;
+  showTier(tierButton);
+}
+
+void QNNewFirstPay::chooseDueTier() {
+  const unsigned tier = hasChosen_ ? selectedTier : firstPay().getDueTier();
+  showTier(kFirstTier + static_cast<int>(tier) - 1);
+}
+
+void QNNewFirstPay::showTier(int tierButton) {
   selectedTier = static_cast<unsigned>(tierButton - kFirstTier + 1);
   for (int button = kFirstTier; button <= kLastTier; ++button) setButtonChosen(button, button == tierButton);
   setNumber(kAmount, kAmounts[selectedTier - 1]);

@@ -30,9 +30,11 @@ class QNNewFirstPay : public QNPanel {
   // From the manager's data, when the server has told something new.
   void updateTime();
   void updateByGiftState();
+  void chooseDueTier();  // unless the player has chosen one
 
  private:
   void clickPaymenu(int tierButton);
+  void showTier(int tierButton);
   void showAwards();
   void showAward(engine::Widget* slot, int index, const CltBattleResult* award);
 
@@ -41,4 +43,5 @@ class QNNewFirstPay : public QNPanel {
   void offerEnded();
 
   unsigned selectedTier = 1;  // from 1
+  bool hasChosen_ = false;    // the player
 };

@@ -41,10 +41,8 @@ struct Purchases {
 
 constexpr int64_t kOfferTime = 3 * kDay;  // from the role's creation
 constexpr std::array<uint32_t, 3> kTierIngots = {100, 500, 1000};
-constexpr uint32_t kAllGifts = 0b111;
 
 uint32_t offerTimeLeft(World& world) {
-  if (world.ofRole<Purchases>().giftsTaken == kAllGifts) return 0;
   return static_cast<uint32_t>(std::max<int64_t>(0, world.role().createtime() + kOfferTime - world.now()));
 }
 
@@ -57,7 +55,7 @@ uint32_t giftsDue(World& world) {
 }
 
 void tellOffer(World& world, Reply& reply) {
-  FirstPayInfoRsp& offer = *reply.add(CS_MSG_FIRST_PAY_INFO).mutable_firstpayinforsp();
+  FirstPayInfoRsp& offer = *reply.add().mutable_firstpayinforsp();
   offer.set_lefttime(offerTimeLeft(world));
   offer.set_giftstate(giftsDue(world));
 }
@@ -73,7 +71,6 @@ void takeGift(const CltMsg& request, World& world, Reply& reply) {
   FirstPayGetRsp& answer = *reply.add().mutable_firstpaygetrsp();
   answer.set_result(due ? 0 : kRefused);
   answer.set_giftstate(giftsDue(world));
-  if (offerTimeLeft(world) == 0) tellOffer(world, reply);
 }
 
 // --- orders
@@ -126,7 +123,6 @@ void credit(const std::string& orderId, World& world, Reply& reply) {
     gain(world, reply, ROLE_ATTR_GOLD, order.mapped().ingots());
     gain(world, reply, ROLE_ATTR_RECHARGE, order.mapped().price);
     raiseVipLevel(world, reply);
-    tellOffer(world, reply);
   }
   ChargeCheckResultNotify& result = *reply.add(CS_MSG_CHARGE_CHECK_RESULT).mutable_chargecheckresultnotify();
   result.set_roleid(world.roles.playing);
