@@ -1,6 +1,8 @@
 #include <set>
 
 #include "ContestTest.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
 #include "module/battle/escort/QNEscortGirlData.h"
@@ -112,9 +114,36 @@ TEST_F(Escort, TheGirlThatWasAskedForSetsOutWhateverHappensMeanwhile) {
   model->serverTimeDiff += 241;
   town()->enterGirl();
   skip(0.4);
-  ASSERT_TRUE(choice()) << "her time is over";
-  tapButton(choice(), QNEscortGirl::kEscort);
-  EXPECT_EQ(notice(), text("escorting_girl"));
+  EXPECT_TRUE(choice()) << "her time is over";
+}
+
+TEST_F(Escort, HerEndIsToldOnceWhateverIsOpenAndHoweverLateTheServerIs) {
+  for (const bool isLate : {false, true}) {
+    SCOPED_TRACE(isLate);
+    enterAdvanced();
+    setOut(1);
+    tapButton(road(), QNEscortAndRob::kClose);
+    if (isLate) {
+      server.answer(CS_MSG_BEAUTY_SEND_ROLE_INFO, [](const CltMsg&, practice::World&, practice::Reply& reply) {
+        RoleInfoInBeautySendRsp& state = *reply.add().mutable_roleinfoinbeautysendrsp();
+        state.set_missend(true);
+        *state.mutable_roleinfoinbeautysend() = escortOf(kRole, 1, 120);
+      });
+    }
+    engine::Director::get().pushScene(engine::Scene::create());
+    skip(117);
+    EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_FINISH).empty());
+    skip(3);
+    EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
+    engine::Director::get().popScene();
+    skip(5);
+    EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
+    tapHud(buttonTags::kEscort);
+    ASSERT_TRUE(choice());
+    tapButton(choice(), QNEscortGirl::kEscort);
+    answer(QNMessageBox::kYes);
+    EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_START).size(), 2u) << "she can set out again";
+  }
 }
 
 TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {

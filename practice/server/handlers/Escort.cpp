@@ -80,16 +80,6 @@ Awards shareOf(const TableRow& girl, uint32_t percent) {
 
 // --- the own escort
 
-void tellOwn(World& world, Reply& reply) {
-  const Escort* own = findEscort(world, world.roles.playing);
-  RoleInfoInBeautySendRsp& state = *reply.add(CS_MSG_BEAUTY_SEND_ROLE_INFO).mutable_roleinfoinbeautysendrsp();
-  state.set_missend(own != nullptr);
-  Escort& told = *state.mutable_roleinfoinbeautysend();
-  if (own) told = *own;
-  told.set_mbeautysendcount(world.ofRole<Counts>().escorts);
-  told.set_mhavedrobcount(world.ofRole<Counts>().robberies);
-}
-
 void arrive(World& world, Reply& reply) {
   const Escort own = world.of<Road>().escorts.extract(world.roles.playing).mapped();
   const TableRow& girl = girlOf(own);
@@ -126,9 +116,6 @@ void start(const CltMsg& request, World& world, Reply& reply) {
   *reply.add().mutable_beautysendstartrsp()->mutable_roleinfoinbeautysend() = own;
 
   reply.after(kUntilRobbed, [start = own.mstarttime()](World& then, Reply& later) { robOwn(then, later, start); });
-  reply.after(static_cast<int>(endOf(own) - world.now() + kLeeway) * 1000, [](World& then, Reply& later) {
-    if (arriveWhenDue(then, later, 0)) tellOwn(then, later);  // nobody was looking
-  });
 }
 
 void speedUp(const CltMsg&, World& world, Reply& reply) {
@@ -146,7 +133,13 @@ void finish(const CltMsg&, World& world, Reply& reply) {
 
 void ownState(const CltMsg&, World& world, Reply& reply) {
   arriveWhenDue(world, reply, 0);
-  tellOwn(world, reply);
+  const Escort* own = findEscort(world, world.roles.playing);
+  RoleInfoInBeautySendRsp& state = *reply.add().mutable_roleinfoinbeautysendrsp();
+  state.set_missend(own != nullptr);
+  Escort& told = *state.mutable_roleinfoinbeautysend();
+  if (own) told = *own;
+  told.set_mbeautysendcount(world.ofRole<Counts>().escorts);
+  told.set_mhavedrobcount(world.ofRole<Counts>().robberies);
 }
 
 // --- the others
@@ -234,10 +227,7 @@ void robForGold(const CltMsg& request, World& world, Reply& reply) {
   reply.add().mutable_robfinishnotify()->set_robfinishresult(true);
 }
 
-void beginDay(World& world, Reply& reply) {
-  world.ofRole<Counts>() = {};
-  tellOwn(world, reply);
-}
+void beginDay(World& world, Reply&) { world.ofRole<Counts>() = {}; }
 
 }  // namespace
 

@@ -1,10 +1,13 @@
 #include "module/battle/escort/QNEscortGirlData.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "QNMainScene.h"
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scheduler.h"
 #include "hud/Panels.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
@@ -34,6 +37,7 @@ Panel* findPanel() {
 
 QNEscortGirlData::QNEscortGirlData() : girls_(QNPbDictListController::createWithPdbAndHash("xml/girlsend_config.pbd")) {
   QNModel::breakIf(!girls_);
+  engine::Director::get().getScheduler().schedule({this, &QNEscortGirlData::endWhenDue}, 1);
 }
 
 // --- the table
@@ -99,8 +103,13 @@ void QNEscortGirlData::goldRobReq(uint64_t ownerId) {
 
 void QNEscortGirlData::escortOverReq() {
   escorting_ = false;
+  if (std::exchange(isOver_, true)) return;
   Quen::JustSendTheMsg(CS_MSG_BEAUTY_SEND_FINISH);
   syncMyGirl();
+}
+
+void QNEscortGirlData::endWhenDue() {
+  if (escorting_ && getOwnGirl() != 0 && getOwnSecondsLeft() <= 0) escortOverReq();
 }
 
 // --- answers
@@ -127,7 +136,7 @@ void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
 
 void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
   const RoleInfoInBeautySend& own = state.roleinfoinbeautysend();
-  escorting_ = state.missend();
+  escorting_ = state.missend() && !isOver_;  // the server's clock may be behind
   if (escorting_) {
     girlId_ = own.mbeautyid();
     startTime_ = own.mstarttime();
@@ -145,6 +154,7 @@ void QNEscortGirlData::begin() {
   girlId_ = askedGirlId_;
   startTime_ = getNoDelayTime();
   escorting_ = true;
+  isOver_ = false;
   if (auto* choice = findPanel<QNEscortGirl>()) choice->changeView(getOwnGirl());
 }
 

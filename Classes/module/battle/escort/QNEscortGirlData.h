@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/base/Ref.h"
 #include "module/model/CCSvrMsg.h"
 #include "module/model/QNPbDictListController.h"
 
@@ -28,7 +29,7 @@ enum QN_GIRL_DIC_ROWID {
 
 // Escorting: a role sees one of the girls along her way, which takes some minutes; others may rob her meanwhile. This
 // holds the girls' table, the role's own escort and what it has done today. Girls are named by their index, from 1.
-class QNEscortGirlData {
+class QNEscortGirlData : public engine::Ref {
  public:
   QNEscortGirlData();
 
@@ -61,7 +62,7 @@ class QNEscortGirlData {
   void robGirlReq(uint64_t ownerId);
   void goldRobReq(uint64_t ownerId);
   void goldEscortReq();
-  void escortOverReq();
+  void escortOverReq();  // once for each escort; goes out by itself when her time is up
 
   void processRsp(const CCSvrMsg& message);
 
@@ -72,6 +73,7 @@ class QNEscortGirlData {
   void setEscortTime(uint32_t done);  // today's escorts; the HUD's button shows how many are left
   void begin();
   void endAtOnce();
+  void endWhenDue();
 
   engine::Ptr<QNPbDictListController> girls_;
   uint32_t escortsDone_ = 0;
@@ -80,4 +82,5 @@ class QNEscortGirlData {
   uint32_t askedGirlId_ = 0;
   int64_t startTime_ = 0;
   bool escorting_ = false;
+  bool isOver_ = false;  // the server has been told so
 };
