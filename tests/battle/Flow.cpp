@@ -141,19 +141,22 @@ TEST_F(Flow, BigSkillsGoOutInTheReverseOrderOfTheTaps) {
 }
 
 TEST_F(Flow, TheFirstCopyTeachesTheBigSkillEachTimeTheRageIsFull) {
-  enterNew();
-  startBattle(QNInstanceMgr::kGuidedCopy);
-  for (int time = 0; time < 2; ++time) {
-    ASSERT_TRUE(fightUntil([] { return has(Battle::kGuide); })) << time;
-    forgetSent();
-    skip(3);
-    EXPECT_EQ(roundsAsked(), 0u) << "the battle waits for the tap";
-    tapButton(panel<QNBattleUnit>());
-    ASSERT_EQ(roundsAsked(), 1u);
-    EXPECT_EQ(sent(CS_MSG_UNIT_BATTLE_START)[0].unitbattlestartrqst().unitid(0), kRole);
-    EXPECT_FALSE(has(Battle::kGuide));
+  for (const EBattleType type : {BATTLE_COPY, BATTLE_DIALOG}) {
+    SCOPED_TRACE(type);
+    enterNew();
+    startBattle(QNInstanceMgr::kGuidedCopy, type);
+    for (int time = 0; time < 2; ++time) {
+      ASSERT_TRUE(fightUntil([] { return has(Battle::kGuide); })) << time;
+      forgetSent();
+      skip(3);
+      EXPECT_EQ(roundsAsked(), 0u) << "the battle waits for the tap";
+      tapButton(panel<QNBattleUnit>());
+      ASSERT_EQ(roundsAsked(), 1u);
+      EXPECT_EQ(sent(CS_MSG_UNIT_BATTLE_START)[0].unitbattlestartrqst().unitid(0), model->getRoleId());
+      EXPECT_FALSE(has(Battle::kGuide));
+    }
+    EXPECT_TRUE(fightAndLeave());
   }
-  EXPECT_TRUE(fightAndLeave());
 }
 
 TEST_F(Flow, AResultThatComesLateTakesTheArrowAway) {

@@ -39,8 +39,11 @@ constexpr int kDarkZ = 9998;
 constexpr int kResultZ = 9999;  // and of the button that leaves
 constexpr int kBannerZ = 10000;
 
+// From the list of copies or at an NPC. Other battles may be of no copy; the manager still names the last one then.
 bool isGuidedCopy() {
-  return instances().getBattleType() == BATTLE_COPY && instances().getCurrentCopyId() == QNInstanceMgr::kGuidedCopy;
+  const EBattleType type = instances().getBattleType();
+  const bool isOfCopy = type == BATTLE_COPY || type == BATTLE_DIALOG;
+  return isOfCopy && instances().getCurrentCopyId() == QNInstanceMgr::kGuidedCopy;
 }
 
 void reqExitBattle() { Quen::JustSendTheMsg(CS_MSG_BATTLE_EXIT); }
