@@ -68,6 +68,22 @@ TEST_F(Rounds, LifeStaysBetweenNothingAndFullWhateverTheKindOfSkill) {
   EXPECT_EQ(log.getTroubles(), std::vector<std::string>());
 }
 
+TEST_F(Rounds, AHealerGetsItsOwnShareButAFightersOwnBlowsAreNotShown) {
+  enterSilentField();
+  const int64_t life = unit(kRole)->getHp();
+  PushBattleRound blow = roundOf(kRole, kStab);
+  hit(blow, kFox, -50);
+  hit(blow, kRole, -1);
+  ASSERT_TRUE(play(blow));
+  EXPECT_EQ(unit(kRole)->getHp(), life);
+
+  PushBattleRound heal = roundOf(kFox, 53001);
+  hit(heal, kWolf, 30);
+  hit(heal, kFox, 30);
+  ASSERT_TRUE(play(heal));
+  EXPECT_EQ(unit(kFox)->getHp(), 210);
+}
+
 TEST_F(Rounds, AStateShowsItsIconFirstThenWorksOnceARoundAndMayKill) {
   constexpr int kFlame = QNBattleObject::kFirstBuffTag + 2;
   enterSilentField();

@@ -155,8 +155,8 @@ void QNBattleObject::gettingAttackedCalledByAttacker() {
   if (attacking_ && !friendly_) return;
   if (part_.ishit() == 0) {
     viewFloatNumberTextBig(say("battle_miss"));
-  } else if (!attacking_) {
-    showBlows();
+  } else {
+    showBlows();  // the attacker's own only among friends: it heals itself too
   }
   if (skill_.targetType < kLateOne && !attacking_) recoil();
   addEffect();
