@@ -17,7 +17,7 @@ class BagTest : public ManagerTest {
 
   QNPackageModel& bag() const { return *model->packageModel; }
 
-  // An empty cell for the count 0. Unique ids are the cell's index and 100.
+  // An empty cell for the count 0. Equipment's unique ids are the cell's index and 100; props may come without one.
   static void fillCell(Quen::Msg::PackageCell& cell, uint32_t index, int kind, uint32_t cfgId, uint32_t count) {
     cell.set_cellindex(index);
     cell.set_itemnum(count);
@@ -28,7 +28,6 @@ class BagTest : public ManagerTest {
       fillEquip(*item.mutable_equip(), cfgId, index + 100);
     } else {
       item.mutable_props()->set_confid(cfgId);
-      item.mutable_props()->set_instid(index + 100);
     }
   }
   static void fillEquip(Quen::Msg::EquipDetail& equip, uint32_t cfgId, uint64_t uniqueId, uint32_t improved = 0) {

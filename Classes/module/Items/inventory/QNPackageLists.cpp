@@ -14,6 +14,11 @@ namespace {
 constexpr size_t kMostForSale = 8;
 constexpr size_t kMostEggs = 9999;  // a cell may claim any number
 
+// By the cell too: props may come without a unique id.
+bool isCopyOf(const ItemInCell& copy, const ItemInCell& item) {
+  return copy.cfgId == item.cfgId && copy.uniqueId == item.uniqueId && copy.cellIndex == item.cellIndex;
+}
+
 }  // namespace
 
 // --- selling
@@ -54,7 +59,7 @@ void QNPackageModel::getFastSaleMoneyAndNum(uint64_t& num, uint64_t& money) cons
 bool QNPackageModel::checkIsInSmeltDataByIndex(const GridItemData* item, uint32_t& count) const {
   count = 0;
   for (const Cell& cell : smelt_) {
-    if (!item || cell->cfgId != item->cfgId || cell->uniqueId != item->uniqueId) continue;
+    if (!item || !isCopyOf(*cell, *item)) continue;
     count = cell->count;
     return true;
   }
@@ -63,7 +68,7 @@ bool QNPackageModel::checkIsInSmeltDataByIndex(const GridItemData* item, uint32_
 
 bool QNPackageModel::addItemDataToSmeltData(const GridItemData& item, uint32_t& count) {
   for (const Cell& cell : smelt_) {
-    if (cell->cfgId == 0 || cell->cfgId != item.cfgId || cell->uniqueId != item.uniqueId) continue;
+    if (cell->cfgId == 0 || !isCopyOf(*cell, item)) continue;
     const bool hasMore = cell->count < item.count;
     if (hasMore) ++cell->count;
     count = cell->count;
