@@ -94,6 +94,27 @@ TEST_F(OwnRole, ANewLevelFillsTheBarTwice) {
   EXPECT_EQ(log.heard("qnRoleUpGrade"), 1u);
 }
 
+TEST_F(OwnRole, LevelAndExperienceAreToldInAnyOrder) {
+  using News = std::pair<ERoleAttrType, uint32_t>;
+  const auto hundredth = [](uint32_t level) { return practice::experienceFor(level) / 100; };
+  const struct {
+    News first, second;
+    double percent;
+  } cases[] = {
+      {{ROLE_ATTR_LEVEL, 61}, {ROLE_ATTR_EXP, 5 * hundredth(61)}, 5},
+      {{ROLE_ATTR_EXP, 2 * hundredth(62)}, {ROLE_ATTR_LEVEL, 62}, 2},
+      {{ROLE_ATTR_EXP, 50 * hundredth(63)}, {ROLE_ATTR_LEVEL, 63}, 50},
+  };
+  enter([&](practice::World& world) { world.role().set_exp(80 * hundredth(60)); });
+  for (const auto& [first, second, percent] : cases) {
+    tell({first});
+    run(0.1);
+    tell({second});
+    run(2);
+    EXPECT_NEAR(expPercent(), percent, 0.1);
+  }
+}
+
 TEST_F(OwnRole, EveryTenthLevelFromFortyFiveOnRemindsOfTheRolesBoard) {
   enter([](practice::World& world) { world.role().set_level(34); });
   for (const auto& [level, reminds] : {std::pair{35u, false}, {44u, false}, {45u, true}}) {

@@ -14,6 +14,9 @@ namespace {
 
 constexpr int kFillAction = 501;
 constexpr float kFillTime = 0.2f;
+constexpr float kUntilExp = 1;
+
+uint32_t getNeed() { return roles().getExpToUpgrade(hub().getRoleId(), 0); }
 
 }  // namespace
 
@@ -40,13 +43,17 @@ void QNRoleExpBar::onExit() {
   Node::onExit();
 }
 
-// Level and experience are told one after the other, in either order: only both together mean something.
-void QNRoleExpBar::updateSoon() { scheduleOnce(&QNRoleExpBar::updateExpCallBack, 0); }
+// Level and experience are told one after the other, in either order: only both together mean something. With a new
+// level and the old experience, the new one may still be on its way.
+void QNRoleExpBar::updateSoon() {
+  const bool mayFollow = getNeed() > need_ && ownRole::number(ROLE_EXP) == exp_;
+  scheduleOnce(&QNRoleExpBar::updateExpCallBack, mayFollow ? kUntilExp : 0);
+}
 
 void QNRoleExpBar::updateExpCallBack() {
   if (filling_ || ownRole::number(ROLE_LEVEL) == 0) return;
   const uint32_t exp = ownRole::number(ROLE_EXP);
-  const uint32_t need = roles().getExpToUpgrade(hub().getRoleId(), 0);
+  const uint32_t need = getNeed();
   if (need < need_ || (need == need_ && exp <= exp_)) return;
   const bool newLevel = need_ != 0 && need > need_;
   need_ = need;
