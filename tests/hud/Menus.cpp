@@ -14,6 +14,7 @@
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "practice/server/Items.h"
@@ -430,6 +431,23 @@ TEST_F(Events, IconsComeAndGoAtTheirMinutesEveryDay) {
       EXPECT_EQ(hudButton(kTeamCopy) != nullptr, moment.team);
     }
   }
+}
+
+TEST_F(Events, ALoginMeanwhileRemindsOnlyWhoMayTakePart) {
+  writeTimes({{"4",
+               {{"func_num", 1},
+                {"ready_yn", 0},
+                {"startHour_round1", 12},
+                {"startMin_round1", 0},
+                {"endHour_round1", 12},
+                {"endMin_round1", 50}}}});
+  model->serverTimeDiff = 600;
+  enterNew();
+  EXPECT_TRUE(hudButton(kTeamCopy));
+  EXPECT_FALSE(panel<QNKeepGuideLayer>());
+  enterAdvanced();
+  ASSERT_TRUE(panel<QNKeepGuideLayer>());
+  EXPECT_EQ(panel<QNKeepGuideLayer>()->getKeepId(), 116u);
 }
 
 TEST_F(Events, NoDailyCallIsLeftOverAfterManyScenes) {

@@ -13,7 +13,7 @@ namespace {
 
 class Guides : public WithStory<> {
  protected:
-  Guides() { enterStory(30); }
+  Guides() { enterStory(30, {}, 30); }
 
   // Around the button of the settings.
   void showOverlay(uint32_t guideId) {
@@ -40,7 +40,7 @@ class Guides : public WithStory<> {
 
 TEST_F(Guides, SomeOverlaysEndByATapThatAlsoPressesTheButton) {
   showOverlay(102);
-  tapButton(Vec2{640, 100});
+  tapButton(Vec2{640, 250});
   EXPECT_TRUE(onTown(kOverlay));
   EXPECT_TRUE(openSetup());
   EXPECT_FALSE(onTown(kOverlay));

@@ -84,7 +84,7 @@ TEST_P(StoryTour, IsGuided) {
 }
 
 TEST_P(StoryTour, IsReminded) {
-  enterStory(30);
+  enterStory(30, {}, 30);
   const std::tuple<const char*, uint32_t, uint32_t> kinds[] = {
       {"equipment", 100, 10131}, {"item", 103, 3111}, {"feature", 105, 0}, {"words", 114, 0}, {"pet", 119, 111}};
   for (const auto& [name, keepId, value] : kinds) {

@@ -183,9 +183,8 @@ bool QNNewGuideModel::checkKeepGuideIsNeedbegain(uint32_t keepId) {
   const uint32_t openPriority = getOpenPriority();
   const QNTextReader* dueTask = tasks().getMissionDictById(step->taskId);
   const QNTextReader* currentTask = tasks().getMissionDictById(tasks().getCurrentMainMissionID());
-  const bool areTasksKnown = dueTask && currentTask;
-  const uint32_t dueOrder = areTasksKnown ? orderOf(dueTask) : 0;
-  const uint32_t currentOrder = areTasksKnown ? orderOf(currentTask) : 0;
+  const uint32_t dueOrder = orderOf(dueTask);
+  const uint32_t currentOrder = currentTask ? orderOf(currentTask) : tasks().finishedMainOrder + 1;
   const bool isRefused = engine::settings::getBool(getNotAgainKey(keepId));
   const auto shown = keepShownCount_.find(keepId);
   const uint32_t shownCount = shown == keepShownCount_.end() ? 0 : shown->second;
