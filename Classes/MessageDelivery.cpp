@@ -75,11 +75,17 @@ struct Receiver {
   constexpr Receiver then(void (QNMainScene::*call)()) const { return {offer, onlyId, call}; }
 };
 
-// The boards are renewed for some messages only: the list of accepted tasks is always followed by the other one.
+// The boards are renewed for some messages only. The two lists of tasks come together, in either order. The accepted
+// ones renew the board only when they bring another main task: a second time would end the walk to a new task's copy.
 bool offerToTasks(QNModel& model, const CCSvrMsg& message) {
-  const bool changed = model.missionModel && model.missionModel->missionMsgProcess(message);
+  if (!model.missionModel) return false;
+  const uint32_t before = model.missionModel->getCurrentMainMissionID();
+  const bool changed = model.missionModel->missionMsgProcess(message);
   const int id = message.getMsgId();
-  if (changed && id != CS_MSG_ACCEPTED_TASK_LIST_UPDATE) QNMissionBoard::StaticAutoFindWay(QNMissionBoard::kAtOnce);
+  const bool isOther = before != model.missionModel->getCurrentMainMissionID();
+  if (changed && (isOther || id != CS_MSG_ACCEPTED_TASK_LIST_UPDATE)) {
+    QNMissionBoard::StaticAutoFindWay(QNMissionBoard::kAtOnce);
+  }
   if (id == CS_MSG_TASK_STATUS_UPDATE || id == CS_MSG_DAILY_TASK_QRY) QNDailyBoard::updateHudBoard();
   return changed;
 }

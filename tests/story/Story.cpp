@@ -1,6 +1,8 @@
 #include "support/game/Story.h"
 
 #include <algorithm>
+#include <array>
+#include <functional>
 
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
@@ -219,36 +221,57 @@ TEST_F(Story, TheWayToACopyIsWalkedOnceAfterAccepting) {
   EXPECT_EQ(town()->getPlayer()->countActions(), 0);
 }
 
-TEST_F(Story, TheBoardWalksOnWhenBothTheAnswerAndTheListsHaveCome) {
+// Each of the answers and lists below may come first.
+TEST_F(Story, TheBoardWalksOnWhenTheAnswerAndBothListsHaveCome) {
   constexpr uint32_t kFirst = 101600101;
-  const auto tellAnswer = [this] {
+  const std::function<void()> tellAnswer = [this] {
     receive(CS_MSG_TASK_COMMIT, [](SvrMsgBody& body) {
       body.mutable_taskcommit()->set_taskid(kFirst);
       body.mutable_taskcommit()->set_resultcode(0);
     });
   };
-  const auto tellLists = [this] {
+  const std::function<void()> tellTaken = [this] {
     receive(CS_MSG_ACCEPTED_TASK_LIST_UPDATE,
             [](SvrMsgBody& body) { body.mutable_acceptedtasklistupdate()->set_roleid(kRole); });
+  };
+  const std::function<void()> tellOffered = [this] {
     receive(CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE, [](SvrMsgBody& body) {
       body.mutable_acceptabletasklistupdate()->set_roleid(kRole);
       body.mutable_acceptabletasklistupdate()->add_taskid(kSecond);
     });
   };
   server.ignore(CS_MSG_TASK_COMMIT);
-  for (const bool listsFirst : {true, false}) {
-    SCOPED_TRACE(listsFirst);
+  for (const auto& order : {std::array{tellTaken, tellOffered, tellAnswer},
+                            {tellAnswer, tellTaken, tellOffered},
+                            {tellOffered, tellTaken, tellAnswer},
+                            {tellAnswer, tellOffered, tellTaken}}) {
     enterStory(0, {{kFirst, kDone}});
     tapBoard();
     awaitNpcWindow();
     tapAction();
-    listsFirst ? tellLists() : tellAnswer();
+    order[0]();
     skip(2);
     EXPECT_FALSE(npcWindow());
-    listsFirst ? tellAnswer() : tellLists();
+    order[1]();
+    order[2]();
     awaitNpcWindow();
     EXPECT_TRUE(shows(npcWindow(), "接受任务"));
+    EXPECT_TRUE(shows(onTown(panelTags::kMissionBoard), "初入仙途"));
   }
+}
+
+TEST_F(Story, AnAcceptedTaskStaysOnTheBoardWhicheverListComesFirst) {
+  enterStory(1);
+  receive(CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE,
+          [](SvrMsgBody& body) { body.mutable_acceptabletasklistupdate()->set_roleid(kRole); });
+  EXPECT_FALSE(onTown(panelTags::kMissionBoard)->isVisible());
+  receive(CS_MSG_ACCEPTED_TASK_LIST_UPDATE, [](SvrMsgBody& body) {
+    body.mutable_acceptedtasklistupdate()->set_roleid(kRole);
+    AcceptedTask& task = *body.mutable_acceptedtasklistupdate()->add_taskinfo();
+    task.set_taskid(kSecond);
+    task.set_status(kRunning);
+  });
+  EXPECT_TRUE(onTown(panelTags::kMissionBoard)->isVisible());
 }
 
 TEST_F(Story, TheWayToAnotherTownLeadsOverTheMap) {
