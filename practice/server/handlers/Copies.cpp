@@ -92,11 +92,10 @@ void resetElite(const CltMsg&, World& world, Reply& reply) {
 
 // --- sweeping
 
-// Costs and pays like the battle. Nothing when the bag has no room.
+// Pays like the battle. Nothing when the bag has no room.
 std::optional<MopOneRecord> sweepOnce(World& world, Reply& reply, const TableRow& copy, size_t number) {
   const Awards awards = awardsOf(copy);
   if (!tryToGive(world, reply, awards)) return std::nullopt;
-  gain(world, reply, ROLE_ATTR_TILI, -int64_t{copy.number("use_tili")});
   for (const Party& party : partiesOfCopy(copy.id)) {
     for (const Fighter& monster : party) announce(world, reply, {Deed::kBeatMonster, monster.unit.cfgid()});
   }
@@ -114,20 +113,17 @@ std::optional<MopOneRecord> sweepOnce(World& world, Reply& reply, const TableRow
   return record;
 }
 
-// False when the request has been refused.
-bool maySweep(World& world, Reply& reply, const TableRow& copy, int64_t times) {
-  if (!isWon(world, copy) || times <= 0) return reply.deny(kNotWonYet);
-  return world.role().tili() >= times * copy.number("use_tili") || reply.deny(kTooTired);
-}
-
 void sweep(const CltMsg& request, World& world, Reply& reply) {
   const TableRow& copy = rowOf(request.msgbody().startmop().battleid());
   const int32_t times = request.msgbody().startmop().count();
-  if (!maySweep(world, reply, copy, times)) return;
+  const int64_t stamina = copy.number("use_tili");
+  if (!isWon(world, copy) || times <= 0) return reply.refuse(kNotWonYet);
+  if (world.role().tili() < times * stamina) return reply.refuse(kTooTired);
   MopRecords records;
   for (int32_t number = 1; number <= times; ++number) {
     const auto record = sweepOnce(world, reply, copy, static_cast<size_t>(number));
     if (!record) break;
+    gain(world, reply, ROLE_ATTR_TILI, -stamina);
     *records.add_mopuprecord() = *record;
   }
   if (records.mopuprecord().empty()) return reply.refuse(kBagIsFull);
@@ -136,9 +132,10 @@ void sweep(const CltMsg& request, World& world, Reply& reply) {
   *reply.add().mutable_moprecordinfo() = records;
 }
 
+// It costs no stamina.
 void startOffline(const CltMsg& request, World& world, Reply& reply) {
   const TableRow& copy = rowOf(request.msgbody().startofflinemoprqst().battleid());
-  if (!maySweep(world, reply, copy, globalParam("max_mop_count"))) return;
+  if (!isWon(world, copy)) return reply.refuse(kNotWonYet);
   world.ofRole<OfflineRun>() = {copy.id, world.milliseconds, {}, 0};
   reply.add().mutable_startofflinemoprsp()->set_battleid(static_cast<int32_t>(copy.id));
 }
