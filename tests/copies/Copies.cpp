@@ -206,7 +206,7 @@ class Offline : public Copies {
 };
 
 TEST_F(Offline, PollsOnceASweepShowsEachOnceAndEndsWithItsWindow) {
-  begin();
+  begin([](practice::World& world) { world.role().set_tili(0); });
   EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).at(0).startofflinemoprqst().battleid(), 11006002);
   skip(185);
   EXPECT_EQ(polls(), 1u);
@@ -225,7 +225,8 @@ TEST_F(Offline, PollsOnceASweepShowsEachOnceAndEndsWithItsWindow) {
   EXPECT_EQ(sweeps().getRecords().size(), 3u);
   EXPECT_EQ(textOf(window(), QNOfflineMopLayer::kFinished), text("mopFinish"));
   EXPECT_EQ(ownRole::number(ROLE_COPPER), 3'001'950u);
-  closeWindow();
+  tapButton(window(), QNOfflineMopLayer::kEnd);
+  EXPECT_TRUE(sent(CS_MSG_STOP_OFFLINE_MOP).empty()) << "there is nothing left to stop";
   EXPECT_FALSE(sweeps().getHasMopResult());
   EXPECT_FALSE(town()->refuseDuringSweep());
 }
@@ -270,6 +271,16 @@ TEST_F(Offline, ItsEndButtonStopsTheRun) {
   EXPECT_FALSE(sweeps().getHasMopResult());
   skip(400);
   EXPECT_EQ(polls(), 1u);
+}
+
+TEST_F(Offline, ItsEndButtonAlsoStopsWhatTheServerHasEndedEarly) {
+  begin();
+  receive(CS_MSG_OFFLINE_MOP_INFO, [](SvrMsgBody& body) { body.mutable_offlinemopinforsp()->set_moplefttime(0); });
+  EXPECT_TRUE(sweeps().isSweeping());
+  tapButton(window(), QNOfflineMopLayer::kEnd);
+  skip(0.3);
+  EXPECT_EQ(sent(CS_MSG_STOP_OFFLINE_MOP).size(), 1u);
+  EXPECT_FALSE(town()->refuseDuringSweep());
 }
 
 TEST_F(Offline, WhoIsAboutToLeaveIsLedToTheFurthestCopy) {

@@ -79,8 +79,10 @@ void QNOfflineMopLayer::leave() {
 
 void QNOfflineMopLayer::again() { sweeps().reqStartOfflineMop(QNOfflineMopData::kLastCopy); }
 
+// The server may have ended the run early.
 void QNOfflineMopLayer::end() {
-  if (sweeps().getLeftTime() > 0) sweeps().reqEndOfflineMop();
+  const bool isUnfinished = sweeps().isSweeping() && !sweeps().isComplete();
+  if (isUnfinished || sweeps().getLeftTime() > 0) sweeps().reqEndOfflineMop();
   leave();
 }
 
