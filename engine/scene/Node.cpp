@@ -347,6 +347,7 @@ void Node::update(float /*seconds*/) {}
 // --- touches
 
 bool Node::offersTouch(const Node& /*child*/, const Touch& /*touch*/) const { return true; }
+bool Node::takesOver(const Touch& /*touch*/) const { return false; }
 
 bool Node::onTouchBegan(const Touch& /*touch*/) { return false; }
 void Node::onTouchMoved(const Touch& /*touch*/) {}

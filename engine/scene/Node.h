@@ -141,6 +141,9 @@ class Node : public Ref {
   // Asked of every parent above a node before that is offered a touch. A parent whose children cover each other like
   // windows answers false for a covered one.
   virtual bool offersTouch(const Node& child, const Touch& touch) const;
+  // Asked of every parent above a node that has claimed a touch, whenever that moves. The parent that answers true gets
+  // the touch in place of the node, for which it is cancelled: a list that scrolls by a button in it.
+  virtual bool takesOver(const Touch& touch) const;
   virtual bool onTouchBegan(const Touch& touch);
   virtual void onTouchMoved(const Touch& touch);
   virtual void onTouchEnded(const Touch& touch);

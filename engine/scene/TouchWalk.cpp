@@ -14,6 +14,12 @@ bool isOffered(const Node& node, const Touch& touch) {
   return true;
 }
 
+Node* findTaker(const Node& claimer, const Touch& touch) {
+  Node* parent = claimer.getParent();
+  while (parent && !parent->takesOver(touch)) parent = parent->getParent();
+  return parent;
+}
+
 }  // namespace
 
 Ptr<Node> TouchWalk::Handler::lock() const {
@@ -93,10 +99,29 @@ void TouchWalk::down(int id, Vec2 location) {
   for (const HandlerPtr& handler : asked) {
     const Ptr<Node> node = handler->lock();
     if (!node || !isOffered(*node, finger->touch) || !node->onTouchBegan(finger->touch)) continue;
-    const auto current = fingers_.find(id);
-    if (current == fingers_.end() || current->second != finger) return;  // cancelled from inside
+    if (!isDown(finger)) return;
     if (!handler->gone) finger->claimers.push_back(handler);
     if (handler->swallows) return;
+  }
+}
+
+bool TouchWalk::isDown(const std::shared_ptr<Finger>& finger) const {
+  const auto current = fingers_.find(finger->touch.id);
+  return current != fingers_.end() && current->second == finger;
+}
+
+void TouchWalk::handOver(const std::shared_ptr<Finger>& finger) {
+  const std::vector<HandlerPtr> claimers = finger->claimers;
+  for (const HandlerPtr& claimer : claimers) {
+    const Ptr<Node> node = claimer->lock();
+    const Ptr<Node> taker(node ? findTaker(*node, finger->touch) : nullptr);
+    if (!taker) continue;
+    std::erase(finger->claimers, claimer);
+    node->onTouchCancelled(finger->touch);
+    const HandlerPtr handler = find(taker.get());
+    if (!handler || std::ranges::count(finger->claimers, handler) || !taker->onTouchBegan(finger->touch)) continue;
+    if (!isDown(finger)) return;
+    finger->claimers.push_back(handler);
   }
 }
 
@@ -106,6 +131,7 @@ void TouchWalk::move(int id, Vec2 location) {
   const std::shared_ptr<Finger> finger = found->second;
   finger->touch.previous = finger->touch.location;
   finger->touch.location = location;
+  handOver(finger);
   for (size_t i = 0; i < finger->claimers.size(); ++i) {
     if (const Ptr<Node> node = finger->claimers[i]->lock()) node->onTouchMoved(finger->touch);
   }

@@ -45,6 +45,8 @@ class TouchWalk : public TouchDispatcher {
 
   HandlerPtr find(const Node* node) const;
   void sort();
+  bool isDown(const std::shared_ptr<Finger>& finger) const;  // false once it was cancelled from inside a call
+  void handOver(const std::shared_ptr<Finger>& finger);
   void end(int finger, void (Node::*call)(const Touch&));
 
   std::vector<HandlerPtr> handlers_;  // in the order of asking

@@ -343,15 +343,27 @@ int TableView::indexAt(const Touch& touch) const {
   return -1;
 }
 
+bool TableView::isRunning() const { return motion_ != Motion::None && std::abs(speed_) > kCatchSpeed; }
+
+// The list itself may have been asked already.
+bool TableView::offersTouch(const Node& /*child*/, const Touch& touch) const {
+  return touch.id == finger_ ? !caught_ : !isRunning();
+}
+
+bool TableView::takesOver(const Touch& touch) const {
+  const float far = kDragStart * Director::get().getWindowSize().height;
+  return (touch.location - touch.start).length() >= far;
+}
+
 bool TableView::onTouchBegan(const Touch& touch) {
   if (finger_ >= 0 || !isTouched(touch)) return false;
   const Ptr<TableView> self(this);
-  const bool caught = motion_ != Motion::None && std::abs(speed_) > kCatchSpeed;
+  caught_ = isRunning();
   finger_ = touch.id;
   dragging_ = false;
   unmeasured_ = speed_ = 0;
   motion_ = Motion::None;
-  press(caught ? -1 : indexAt(touch));
+  press(caught_ ? -1 : indexAt(touch));
   return true;
 }
 
@@ -377,8 +389,7 @@ void TableView::onTouchMoved(const Touch& touch) {
   const Ptr<TableView> self(this);
   Vec2 from = touch.previous;
   if (!dragging_) {
-    const float far = kDragStart * Director::get().getWindowSize().height;
-    if ((touch.location - touch.start).length() < far) return;
+    if (!takesOver(touch)) return;
     dragging_ = true;
     from = touch.start;
     const float edge = clampedOffset(offset_);

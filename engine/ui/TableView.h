@@ -47,6 +47,7 @@ class TableEvents {
 // A scrolling list whose cells on stage are exactly the visible ones. It opens at the top (or left) edge of its
 // content; content shorter than the view hangs from the top. Vertical offset 0 = bottom edges aligned; horizontal
 // offset 0 = left edges aligned, negative shows later cells. It claims touches inside its view without swallowing them.
+// A finger that scrolls taps nothing in the cells, nor does one that stops a running list.
 class TableView : public Layer {
  public:
   enum class Direction { Vertical, Horizontal };
@@ -103,6 +104,8 @@ class TableView : public Layer {
   void onEnter() override;
   void onExit() override;
   void cleanup() override;
+  bool offersTouch(const Node& child, const Touch& touch) const override;
+  bool takesOver(const Touch& touch) const override;
   bool onTouchBegan(const Touch& touch) override;
   void onTouchMoved(const Touch& touch) override;
   void onTouchEnded(const Touch& touch) override;
@@ -128,6 +131,7 @@ class TableView : public Layer {
   void showCell(int index);
   void storeCell(const Ptr<TableCell>& cell);
   void storeAll();
+  bool isRunning() const;
   int indexAt(const Touch& touch) const;
   void press(int index);
   void unmark();
@@ -153,6 +157,7 @@ class TableView : public Layer {
   int highlighted_ = -1;
 
   int finger_ = -1;
+  bool caught_ = false;  // it has stopped the running list
   int pressed_ = -1;     // the cell on which the finger came down
   bool marked_ = false;  // and whether it was told so
   bool dragging_ = false;

@@ -149,6 +149,43 @@ TEST_F(TableTest, ClaimsWithoutSwallowing) {
   EXPECT_EQ(panel->touched.size(), 1u);
 }
 
+// A button on each row, asked after the list or before it.
+TEST_F(TableTest, ADragByAButtonScrollsAndIsNoTap) {
+  struct Button : Layer {
+    bool onTouchBegan(const Touch& touch) override { return isTouched(touch); }
+    void onTouchEnded(const Touch&) override { trace += '!'; }
+    void onTouchCancelled(const Touch&) override { trace += 'x'; }
+    std::string trace;
+  };
+  for (const int priority : {5, -5}) {
+    SCOPED_TRACE(priority);
+    makeTable(100);
+    Button* button = make<Button>();
+    button->setContentSize({300, 50});
+    button->setTouchPriority(priority);
+    button->setTouchEnabled(true);
+    table->getCell(97)->addChild(button);
+    tap({150, 175});
+    EXPECT_EQ(std::exchange(button->trace, ""), "!");
+
+    press({150, 175});
+    moveTo({150, 179});
+    EXPECT_EQ(table->getOffset().y, -4800) << "a finger is never quite still";
+    moveTo({150, 195});
+    EXPECT_EQ(table->getOffset().y, -4780);
+    moveTo({150, 175});
+    release();
+    EXPECT_EQ(std::exchange(button->trace, ""), "x");
+
+    table->setOffset({0, -4700}, true);
+    run(0.05);
+    ASSERT_TRUE(table->canBeSeenAt(middleOf(button)));
+    tap(middleOf(button));  // which only stops the list
+    EXPECT_EQ(button->trace, "");
+    panel->removeFromParent();
+  }
+}
+
 TEST_F(TableTest, FollowsTheFingerGlidesOnAndBouncesBack) {
   makeTable(100);
   drag({150, 150}, {150, 250}, 0.1);

@@ -54,6 +54,14 @@ TEST_F(DailyHelper, FinishedActivitiesStandLastAndHaveNoButton) {
   EXPECT_TRUE(panel<QNJiShen>());
 }
 
+TEST_F(DailyHelper, ScrollingOpensNothing) {
+  enterAdvanced();
+  tapHud(buttonTags::kGameHelper);
+  const Vec2 button = middleOf(buttonSaying(list()->getCell(2), "前往"));
+  drag(button, button + Vec2{0, 100}, 0.5);
+  EXPECT_TRUE(panel<QNGameHelper>());
+}
+
 TEST_F(DailyHelper, GoButtonsAndShortcutsOpenTheirFeatures) {
   using namespace panelTags;
   enterAdvanced();

@@ -91,6 +91,18 @@ TEST_F(Farm, EachFruitKeepsItsOwnTime) {
   EXPECT_EQ(badge(buttonTags::kFarm), 3);
 }
 
+TEST_F(Farm, PlantsNothingByScrolling) {
+  enterAdvanced();
+  tapHud(buttonTags::kFarm);
+  tapAndWait(slot(0));
+  const Vec2 button = middleOf(buttonSaying(list()->getCell(3), "种植"));
+  const float before = list()->getOffset().y;
+  drag(button, button + Vec2{0, 110}, 0.5);
+  EXPECT_GT(list()->getOffset().y, before + 80);
+  EXPECT_TRUE(sent(CS_MSG_CREATE_NEW_FRUIT).empty());
+  EXPECT_TRUE(panel<QNWater>());
+}
+
 TEST_F(Farm, SaysWhyAButtonDoesNothing) {
   enterWith({{1, 1 | 2 | 8, 500}, {2, 1 | 4, 500}});
   tapHud(buttonTags::kFarm);

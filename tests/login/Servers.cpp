@@ -39,7 +39,11 @@ TEST_F(ServerList, ThePlayerEntersTheServerThatIsShown) {
   EXPECT_TRUE(entry(2));
   EXPECT_FALSE(entry(3)) << "there are three servers";
   tapButton(entry(2));
-  EXPECT_TRUE(dynamic_cast<MenuItem*>(entry(2))->isSelected());
+  for (const int scrolledBy : {0, 2}) {
+    const Vec2 finger = middleOf(entry(scrolledBy));
+    drag(finger, finger + Vec2{0, 20});
+    EXPECT_TRUE(dynamic_cast<MenuItem*>(entry(2))->isSelected()) << scrolledBy;
+  }
   server.stall();
   confirm();
   EXPECT_EQ(shownServer(), "听雪楼");

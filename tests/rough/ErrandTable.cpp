@@ -527,7 +527,7 @@ Errands::Table Errands::forGifts() {
       {"PickCard", CS_MSG_CARD_ROLL_SELECT_AWARD, {hud(kAltar), on<QNqishengtan>(QNqishengtan::kPray), pause(3.5)},
        {on<QNqishengtan>(QNqishengtan::kFirstCard)}},
       {"Worship", CS_MSG_WORSHIP, {hud(kWorship)}, {on<QNJiShen>(QNJiShen::kForCopper), yes}},
-      {"Plant", CS_MSG_CREATE_NEW_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kFirstSlot + 2), inRow(0), yes}, 0, withFruits},
+      {"Plant", CS_MSG_CREATE_NEW_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kFirstSlot + 2), inRow(4), yes}, 0, withFruits},
       {"Treat", CS_MSG_WATER_FERT, {hud(kFarm), on<QNTree>(QNTree::kFirstSlot + 1)},
        {on<QNTree>(QNTree::kDew), on<QNItemInfo>(QNItemInfo::kUseButton)}, 0, withFruits},
       {"Harvest", CS_MSG_PICK_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kPickAll)}, 0, withFruits},

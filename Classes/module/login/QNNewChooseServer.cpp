@@ -58,10 +58,14 @@ TableCell* QNNewChooseServer::makeCell(TableView* table, int index) {
       if (QNMenu* button = makeButton(column)) cell->addChild(button, 0, column);
     }
   }
-  for (int column = 0; column < kColumns; ++column) {
-    if (auto* button = cell->getChild<QNMenu>(column)) showServer(button, index, column);
-  }
+  showRow(cell, index);
   return cell;
+}
+
+void QNNewChooseServer::showRow(const TableCell* cell, int row) {
+  for (int column = 0; column < kColumns; ++column) {
+    if (auto* button = cell->getChild<QNMenu>(column)) showServer(button, row, column);
+  }
 }
 
 QNMenu* QNNewChooseServer::makeButton(int column) {
@@ -103,11 +107,11 @@ void QNNewChooseServer::showServer(QNMenu* button, int row, int column) {
   index == picked_ ? item->selected() : item->unselected();
 }
 
-// Comes right before the button's own call; not at all when the list was moved.
-void QNNewChooseServer::onCellTouched(TableView* /*table*/, TableCell* /*cell*/) { tapped_ = true; }
+// A finger that scrolls leaves the button unlit under which it began, also the picked one.
+void QNNewChooseServer::onCellUnhighlighted(TableView* /*table*/, TableCell* cell) { showRow(cell, cell->getIndex()); }
 
 void QNNewChooseServer::pick(Node* item) {
-  if (std::exchange(tapped_, false)) picked_ = item->getTag() / kRowTag * kColumns + item->getTag() % kRowTag;
+  picked_ = item->getTag() / kRowTag * kColumns + item->getTag() % kRowTag;
   table_->reload();
 }
 

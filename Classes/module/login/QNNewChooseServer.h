@@ -24,18 +24,18 @@ class QNNewChooseServer : public QNPanel, public engine::TableSource, public eng
   int countCells(engine::TableView* table) override;
   engine::Size getCellSize(engine::TableView* table, int index) override;
   engine::TableCell* makeCell(engine::TableView* table, int index) override;
-  void onCellTouched(engine::TableView* table, engine::TableCell* cell) override;
+  void onCellUnhighlighted(engine::TableView* table, engine::TableCell* cell) override;
 
  private:
   static constexpr int kColumns = 2;
   static constexpr int kRowTag = 1000;  // a button's tag is its column plus this times its row
   QNMenu* makeButton(int column);
+  void showRow(const engine::TableCell* cell, int row);
   void showServer(QNMenu* button, int row, int column);
   void pick(engine::Node* item);
   void confirm();
 
   std::vector<engine::Ptr<SvrInfo>> servers_;
   int picked_ = -1;
-  bool tapped_ = false;  // the finger left a row without having moved the list
   engine::TableView* table_ = nullptr;
 };

@@ -25,7 +25,7 @@ constexpr int kMostStatuses = 1000;
 constexpr int kIdOfIndex0 = 10000;
 constexpr size_t kShortestAddress = 8;
 constexpr int kTablePriority = -122;
-constexpr int kRowPriority = -121;  // behind the table, which tells a tap from a drag
+constexpr int kRowPriority = -121;
 constexpr int kPanelPriority = -120;
 constexpr int kBoxZ = 65530;
 
@@ -73,7 +73,6 @@ bool QNChooseServer::init() {
   setButtons({{kClose, kStart, &QNChooseServer::menuCallBack}});
   TableView* table = TableView::create(this, Size{800, 264});
   table->setOrder(TableView::Order::TopDown);
-  table->setEvents(this);
   table->setTouchPriority(kTablePriority);
   table->setPosition(0, 111);
   addChild(table, 2000, kTable);
@@ -155,18 +154,8 @@ TableCell* QNChooseServer::makeCell(TableView* table, int index) {
   }
   cell = TableCell::create();
   cell->setContentSize(QNServerItem::kSize);
-  cell->addChild(QNServerItem::create(servers, {this, &QNChooseServer::tapServer}, kRowPriority), 0, kRow);
+  cell->addChild(QNServerItem::create(servers, {this, &QNChooseServer::chooseServer}, kRowPriority), 0, kRow);
   return cell;
-}
-
-// A row's button also fires at the end of a drag. The table reports only real taps, just before the button does.
-void QNChooseServer::onCellTouched(TableView* /*table*/, TableCell* /*cell*/) {
-  rowTapped_ = true;
-  schedule({this, [this](float) { rowTapped_ = false; }}, 0, 0);  // the tap may have missed the buttons
-}
-
-void QNChooseServer::tapServer(int index) {
-  if (rowTapped_) chooseServer(index);
 }
 
 // --- the choice

@@ -12,7 +12,7 @@ class QNDictionary;
 
 // Chooses the game server in editions without a center server: from "xml/staticXml/serverList.xml", whose first entry
 // is its version. The newest server stands first. The choice goes into `QNServerInfo` and is kept over runs.
-class QNChooseServer : public QNPanel, public engine::TableSource, public engine::TableEvents {
+class QNChooseServer : public QNPanel, public engine::TableSource {
  public:
   enum Tags { kLayout = 10, kTable = 11, kRow = 123, kClose = 12001, kLastServer = 12002, kStart = 12003 };
 
@@ -38,7 +38,6 @@ class QNChooseServer : public QNPanel, public engine::TableSource, public engine
   int countCells(engine::TableView* table) override;
   engine::Size getCellSize(engine::TableView* table, int index) override;
   engine::TableCell* makeCell(engine::TableView* table, int index) override;
-  void onCellTouched(engine::TableView* table, engine::TableCell* cell) override;
 
  private:
   int getLastIndex() const;
@@ -49,7 +48,6 @@ class QNChooseServer : public QNPanel, public engine::TableSource, public engine
 
   void refresh();
   void menuCallBack(int tag);
-  void tapServer(int index);
   void fillServerInfo() const;
   void startGame();
   void httpToServerCompleted(const engine::http::Response& response);
@@ -57,6 +55,5 @@ class QNChooseServer : public QNPanel, public engine::TableSource, public engine
   engine::Ptr<QNDictionary> servers_;  // null without the file
   std::map<int, int> statuses_;        // by index; free unless told
   int chosen_ = -1;
-  bool rowTapped_ = false;
   engine::Callback<> onStart_;
 };

@@ -167,12 +167,9 @@ TableCell* MarketListBoard::makeCell(TableView* table, int index) {
   return cell;
 }
 
-void MarketListBoard::onCellHighlighted(TableView* /*table*/, TableCell* /*cell*/) { dragged_ = false; }
-void MarketListBoard::onScrolled(TableView* table) { dragged_ = dragged_ || table->isDragging(); }
-
 void MarketListBoard::buyCallback(int index) {
   auto* mall = dynamic_cast<QNMarketLayer*>(getParent());
-  if (dragged_ || !mall || index < 0 || index >= store_.malliteminfo_size()) return;
+  if (!mall || index < 0 || index >= store_.malliteminfo_size()) return;
   const MallItemInfo& goods = store_.malliteminfo(index);
   MarketModel::getInstance()->choose(static_cast<uint32_t>(store_.storetype()), goods.itemtype(), goods.itemconfid(),
                                      goods.itembaseprice());

@@ -52,8 +52,6 @@ class MarketListBoard : public engine::Layer, public engine::TableSource, public
   int countCells(engine::TableView* table) override;
   engine::Size getCellSize(engine::TableView* table, int index) override;
   engine::TableCell* makeCell(engine::TableView* table, int index) override;
-  void onCellHighlighted(engine::TableView* table, engine::TableCell* cell) override;
-  void onScrolled(engine::TableView* table) override;
 
  private:
   void buyCallback(int index);
@@ -61,5 +59,4 @@ class MarketListBoard : public engine::Layer, public engine::TableSource, public
   Quen::Msg::MallStoreItemRsp store_;
   uint32_t pointedAt_ = 0;
   engine::TableView* table_ = nullptr;  // a child
-  bool dragged_ = false;                // since the finger came down: its release buys nothing
 };
