@@ -4,6 +4,8 @@
 #include "module/Items/shops/mall/MarketListBoard.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/Items/tips/QNChooseNum.h"
+#include "module/Items/tips/QNItemTips.h"
+#include "module/Items/tips/QNQualityIcon.h"
 #include "module/viewer/QNMarketDialog.h"
 #include "support/game/Trading.h"
 
@@ -103,9 +105,13 @@ TEST_F(Mall, KeepsEachListForItsOwnTab) {
 
 TEST_F(Mall, BuysNothingByScrolling) {
   open();
-  const engine::Vec2 button = middleOf(buyButton(2));
-  drag(button, button + engine::Vec2{0, 100}, 0.5);
-  EXPECT_FALSE(panel<QNChooseNum>());
+  for (const engine::Node* touched : {buyButton(2), static_cast<engine::Node*>(findFirst<QNQualityLayer>(row(2)))}) {
+    const engine::Vec2 point = middleOf(touched);
+    drag(point, point + engine::Vec2{0, 100}, 0.5);
+    EXPECT_FALSE(panel<QNChooseNum>());
+    EXPECT_FALSE(panel<QNItemTips>());
+    skip(2);
+  }
 }
 
 TEST_F(Mall, OpensAtWhatIsLacking) {

@@ -3,6 +3,7 @@
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
 #include "module/chat/QNNewChatLayer.h"
+#include "module/scene/QNStageObjectPlayer.h"
 #include "social/Social.h"
 
 using namespace engine;
@@ -83,8 +84,13 @@ TEST_F(Chat, WhispersToATappedNameAndLogsNoWordOfIt) {
   hear(CHAT_CHANNEL_WORLD, practice::tappable("慕容雪") + "：在吗");
   tapName(panel<QNMiniChatLayer>(), "慕容雪");
   EXPECT_FALSE(popup());
+  EXPECT_TRUE(town()->getPlayer()->isWalking()) << "the ground gets the tap";
 
   open();
+  const auto* line = findFirst<QNLineInfo>(chat());
+  const Vec2 name = line->toWindow({line->getClickRects().at(0).rect.midX(), 10});
+  drag(name, name + Vec2{0, 30});
+  EXPECT_FALSE(popup()) << "by scrolling";
   tapName(chat(), "慕容雪");
   tapMenu(popup(), QNFriendTips::kWhisper);
   EXPECT_FALSE(popup());

@@ -1,4 +1,5 @@
 #include "engine/draw/SpriteFrame.h"
+#include "module/common/text/QNNameListener.h"
 #include "module/common/text/QNRichText.h"
 #include "support/PanelTest.h"
 
@@ -162,9 +163,14 @@ struct Ground : Layer {
   int touches = 0;
 };
 
+struct Reader : Layer, QNNameListener {
+  void onNameTapped(const std::string& name, Vec2) override { names += name + " "; }
+  std::string names;
+};
+
 }  // namespace
 
-TEST_P(RichTextTouch, TakesTapsOnNamesOnly) {
+TEST_P(RichTextTouch, TakesTapsOnNamesThatSomebodyActsOn) {
   Ground* ground = make<Ground>();
   ground->setTouchPriority(80);
   ground->setTouchEnabled(true);
@@ -172,7 +178,9 @@ TEST_P(RichTextTouch, TakesTapsOnNamesOnly) {
   QNRichText* text = QNRichText::create("说#{1:Bob}Bob#{}和#{1:Al}Al#{}好了#n#{1:Cy}Cy#{}", "Arial", 30);
   text->setDimensions({600, 100});
   text->setPosition(300, 300);
-  board->addChild(text);
+  Reader* reader = make<Reader>();
+  reader->addChild(text);
+  board->addChild(reader);
   step();
 
   const std::vector<QNLineInfo*>& lines = text->getLines();
@@ -193,7 +201,12 @@ TEST_P(RichTextTouch, TakesTapsOnNamesOnly) {
   EXPECT_TRUE(tapUnit(0, 5));
   EXPECT_FALSE(tapUnit(0, 8));
   EXPECT_FALSE(tapUnit(1, 0));  // a name that begins its line
+  EXPECT_EQ(reader->names, "Bob Bob Al ");
   text->setVisible(false);
+  EXPECT_FALSE(tapUnit(0, 1));
+  text->setVisible(true);
+  text->removeFromParent();
+  board->addChild(text);
   EXPECT_FALSE(tapUnit(0, 1));
 }
 

@@ -66,7 +66,10 @@ void QNQualityLayer::initData(Size size, const Item& item, Node* screen) {
 
 bool QNQualityLayer::onTouchBegan(const Touch& touch) {
   const Node* screen = screen_.get();
-  if (!screen || !screen->isVisible() || !isTouched(touch)) return false;
-  QNItemTips::show(touch.location, item_.type, item_.id, item_.uniqueId);
-  return true;
+  return screen && screen->isVisible() && isTouched(touch);
+}
+
+// On release, so that a list can be scrolled by an icon.
+void QNQualityLayer::onTouchEnded(const Touch& touch) {
+  if (isTouched(touch)) QNItemTips::show(touch.location, item_.type, item_.id, item_.uniqueId);
 }

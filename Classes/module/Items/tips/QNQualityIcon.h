@@ -39,6 +39,7 @@ class QNQualityLayer : public engine::Layer {
   void initData(engine::Size size, const Item& item, engine::Node* screen);
   const Item& getItem() const { return item_; }
   bool onTouchBegan(const engine::Touch& touch) override;
+  void onTouchEnded(const engine::Touch& touch) override;
 
  private:
   Item item_;

@@ -91,12 +91,11 @@ void stamp(Image& image, const Image& cover, Color3 color, unsigned opacity, int
   }
 }
 
-// "1:NAME" is a player's name; other kinds mean nothing.
-void analyseClickId(const Node& line, const std::string& id, Vec2 windowPoint) {
-  if (!id.starts_with("1:")) return;
+QNNameListener* findListener(const Node& line) {
   for (Node* node = line.getParent(); node; node = node->getParent()) {
-    if (auto* listener = dynamic_cast<QNNameListener*>(node)) return listener->onNameTapped(id.substr(2), windowPoint);
+    if (auto* listener = dynamic_cast<QNNameListener*>(node)) return listener;
   }
+  return nullptr;
 }
 
 }  // namespace
@@ -246,14 +245,22 @@ void QNLineInfo::addAndUpdateClickRect() {
 
 void QNLineInfo::registerWithTouchDispatcher() { Director::get().getTouchDispatcher().add(this, kPriority, true); }
 
-bool QNLineInfo::onTouchBegan(const Touch& touch) {
-  if (!canBeSeenAt(touch.location)) return false;
-  const Vec2 point = toNode(touch.location);
+// "1:NAME" is a player's name; other kinds mean nothing.
+std::string QNLineInfo::getNameAt(Vec2 windowPoint) const {
+  if (!canBeSeenAt(windowPoint)) return "";
+  const Vec2 point = toNode(windowPoint);
   const auto hit =
       std::ranges::find_if(clickRects_, [&](const QNClicIdRect& each) { return each.rect.contains(point); });
-  if (hit == clickRects_.end()) return false;
-  analyseClickId(*this, hit->id, touch.location);
-  return true;
+  return hit != clickRects_.end() && hit->id.starts_with("1:") ? hit->id.substr(2) : "";
+}
+
+bool QNLineInfo::onTouchBegan(const Touch& touch) { return !getNameAt(touch.location).empty() && findListener(*this); }
+
+// On release, so that a chat can be scrolled by a name.
+void QNLineInfo::onTouchEnded(const Touch& touch) {
+  const std::string name = getNameAt(touch.location);
+  QNNameListener* listener = findListener(*this);
+  if (!name.empty() && listener) listener->onNameTapped(name, touch.location);
 }
 
 // --- drawing

@@ -52,6 +52,7 @@ class QNLineInfo : public engine::Layer {
   const std::vector<QNClicIdRect>& getClickRects() const { return clickRects_; }
 
   bool onTouchBegan(const engine::Touch& touch) override;
+  void onTouchEnded(const engine::Touch& touch) override;
   void registerWithTouchDispatcher() override;
   void draw(engine::Renderer& renderer) override;
 
@@ -60,6 +61,7 @@ class QNLineInfo : public engine::Layer {
   void addFaces();
   void addUnderlines();
   void addAndUpdateClickRect();
+  std::string getNameAt(engine::Vec2 windowPoint) const;  // "" where no name can be tapped
 
   std::vector<QNUnitInfo> units_;
   std::vector<QNClicIdRect> clickRects_;
