@@ -111,9 +111,32 @@ TEST_F(Equipment, NoGemGoesIntoAPieceThatHasBeenTakenOff) {
   tapSocket(0);
   items().takeOffEquip(kTrousers + 1, kRole);
   run(0.1);
-  doubleTap(inBag(kRuby, ITEM_MASK_GEM));
   EXPECT_FALSE(QNBagController::get());
   EXPECT_EQ(countRequests(), 0u);
+}
+
+// On a window of 20:9 part of the board stays in view beside the bag.
+TEST_F(Equipment, TheBagGoesWithThePieceThatTheGemIsFor) {
+  setWindowSize({1600, 720});
+  enterAdvanced([](World& world) { fillBag(world, {{kTopaz, 1}}); });
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"another piece", [this] { tapItem(slot(kShoes)); }},
+      {"another page", [this] { openPage(Board::kAttributesTab); }},
+      {"the board", [this] { tapButton(board(), Board::kClose); }},
+      {"the board, by the HUD", [] { town()->roleBoard(); }},
+  };
+  for (const auto& [what, go] : ways) {
+    SCOPED_TRACE(what);
+    if (!board()) openBoard();
+    if (!rolePanel()->getStrengthenPage()) openPage(Board::kStrengthenTab);
+    tapItem(slot(kTrousers));
+    tapSocket(1);
+    ASSERT_TRUE(QNBagController::get());
+    go();
+    EXPECT_FALSE(QNBagController::get());
+    run(0.4);
+    if (board()) EXPECT_EQ(middleOf(rolePanel()).x, 800);
+  }
 }
 
 TEST_F(Equipment, SomeTapsSendNothing) {

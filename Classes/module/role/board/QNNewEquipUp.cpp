@@ -253,7 +253,4 @@ void QNNewEquipUp::keepGuide() {
   QNParts::questionBox(hub().getMainScene(), say("equipUpkeepguide"), {this, &QNNewEquipUp::yesCallBack});
 }
 
-void QNNewEquipUp::yesCallBack() {
-  if (auto* panel = QNNewRoleAndEquipController::get()) panel->reSetSelf(-1);
-  QNBoardSide::leave();
-}
+void QNNewEquipUp::yesCallBack() { QNBoardSide::leave(); }

@@ -58,7 +58,8 @@ class QNNewEquipUp : public QNBoardSide {
   void updateGemInfo(const ItemInCell& piece);
   void showSocket(const ItemInCell& piece, int socket);
   void guideToGems(uint32_t level);
-  void markSocket(int socket);  // -1: none
+  void markSocket(int socket);
+  void forgetSocket();  // and the bag in which its gem was to be chosen
   void chaixieGemCallBack();
 
   PickedItem piece_;     // of the current master; empty when that wears nothing

@@ -44,7 +44,7 @@ const QNTextReader* gemIn(const ItemInCell& piece, int socket) {
 
 void QNNewEquipUp::updateGemInfo(const ItemInCell& piece) {
   for (int socket = 0; socket < kSockets; ++socket) showSocket(piece, socket);
-  if (socketOf_.uniqueId != piece.uniqueId) markSocket(-1);
+  if (socketOf_.uniqueId != piece.uniqueId) forgetSocket();
   if (piece.cfgId != 0) guideToGems(piece.improveLevel);
 }
 
@@ -82,6 +82,11 @@ void QNNewEquipUp::markSocket(int socket) {
   for (int n = 0; n < kSockets; ++n) {
     put(kFirstSocket + n, n == socket ? Sprite::create("gameUI/newrole/euipFrame.png") : nullptr, kSelection);
   }
+}
+
+void QNNewEquipUp::forgetSocket() {
+  markSocket(-1);
+  if (auto* panel = QNNewRoleAndEquipController::get()) panel->reSetSelf(-1);
 }
 
 // --- taps

@@ -50,6 +50,11 @@ bool QNNewRoleAndEquipController::init(uint64_t roleId) {
   return true;
 }
 
+void QNNewRoleAndEquipController::cleanup() {
+  reSetSelf(-1);
+  Layer::cleanup();
+}
+
 void QNNewRoleAndEquipController::addPart(Layer* part, float middleX, int tag) {
   part->setPlacedByAnchor(true);
   QNParts::put(this, part, {.at = {middleX, getContentSize().height / 2}, .anchor = QNParts::kMiddle, .tag = tag});
@@ -63,6 +68,7 @@ QNNewEquipUp* QNNewRoleAndEquipController::getStrengthenPage() const { return ge
 void QNNewRoleAndEquipController::changeLayer(int page) {
   if (page < kEquipment || page > kCultivation) page = kNoPage;
   if (page == page_) return board_->setLayerBtnEnable(true);
+  reSetSelf(-1);
   removeChildByTag(std::exchange(page_, page));
   board_->markTabOf(page);
   const float width = getContentSize().width;

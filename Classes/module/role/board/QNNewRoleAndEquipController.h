@@ -21,6 +21,7 @@ class QNNewRoleAndEquipController : public engine::Layer {
   }
   static QNNewRoleAndEquipController* get();  // the one on the main scene; null when it is closed
   bool init(uint64_t roleId);
+  void cleanup() override;
   void closeContrlloer() { removeFromParent(); }
 
   QNNewRoleBoard* getBoard() const { return board_; }
