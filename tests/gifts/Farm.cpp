@@ -103,6 +103,20 @@ TEST_F(Farm, PlantsNothingByScrolling) {
   EXPECT_TRUE(panel<QNWater>());
 }
 
+TEST_F(Farm, TreatsTheFruitThatIsLit) {
+  enterWith({{1, 1, 500}, {2, 1, 1}, {3, 1, 500}});
+  tapHud(buttonTags::kFarm);
+  tapAndWait(slot(2));
+  tapAndWait(buttonOf(tree(), QNTree::kDew));
+  tapButton(slot(0));
+  tapButton(tree(), QNTree::kPickAll);  // would move the fruits up
+  EXPECT_TRUE(dynamic_cast<MenuItem*>(slot(2))->isSelected());
+  tapAndWait(buttonOf(panel<QNItemInfo>(), QNItemInfo::kUseButton));
+  EXPECT_EQ(model->getTreeData()->getAllFruitInfoArray().at(2).state, 1u | 2);
+  tapAndWait(slot(0));
+  EXPECT_TRUE(dynamic_cast<MenuItem*>(slot(0))->isSelected());
+}
+
 TEST_F(Farm, SaysWhyAButtonDoesNothing) {
   enterWith({{1, 1 | 2 | 8, 500}, {2, 1 | 4, 500}});
   tapHud(buttonTags::kFarm);

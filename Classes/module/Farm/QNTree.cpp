@@ -106,14 +106,18 @@ void QNTree::addCrownLight() {
   light->playAni(1);
 }
 
-// The tree's buttons are asked for touches before the windows that open on it, so those under a window must rest.
+// The tree's buttons are asked for touches before the windows that open on it, so those under a window must rest. While
+// a treatment is offered the slots and the harvest rest too: it is for the fruit in the lit slot.
 void QNTree::update(float /*seconds*/) {
   const Node* window = findWindow();
   const bool wasCovered = std::exchange(isCovered_, window != nullptr);
   if (!isCovered_ && !wasCovered) return;
+  const bool isTreating = getChildByTag(kItemPopup) != nullptr;
   const auto restIfCovered = [&](int tag) {
     QNMenu* menu = find<QNMenu>(tag);
-    if (menu) menu->setEnabled(!window || !windowBoxOf(window).intersects(windowBoxOf(menu->getQNMenuItem())));
+    if (!menu) return;
+    const bool isCovered = window && windowBoxOf(window).intersects(windowBoxOf(menu->getQNMenuItem()));
+    menu->setEnabled(!isCovered && !(isTreating && tag >= kFirstSlot));
   };
   for (int tag = kClose; tag <= kUpgrade; ++tag) restIfCovered(tag);
   for (int tag = kFirstSlot; tag < kFirstSlot + kSlots; ++tag) restIfCovered(tag);
