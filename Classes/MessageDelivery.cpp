@@ -174,6 +174,7 @@ void messageDelivery::deliver(QNModel& model) {
   for (const auto& message : model.pbController->globalRecevieList(receivedIds::managers)) {
     deliverToManagers(model, *message);
   }
+  if (model.friendModel) model.friendModel->askToAddBack();
 }
 
 void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {

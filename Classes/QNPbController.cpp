@@ -53,6 +53,7 @@ QNPbController::QNPbController() {
         std::span<const int>(receivedIds::pets)}) {
     for (const int id : ids) filter_[id] = SIZE_MAX;
   }
+  filter_[CS_MSG_FRIEND_NOTIFY] = kKeptForAScreen;  // other players cause them, also during a long battle
 }
 
 bool QNPbController::send(CltMsg& message) {

@@ -80,7 +80,7 @@ TEST_F(Delivery, KeepsAsManyChatLinesAsTheHistoryHolds) {
 TEST_F(Delivery, KeepsTheNewestForAClosedScreenAndAllForAManager) {
   std::string bytes;
   for (int i = 0; i < 500; ++i) {
-    for (const int id : {CS_MSG_BEAUTY_INFO_CHANGE, CS_MSG_FRIEND_LIST, CS_MSG_CALL_PET}) {
+    for (const int id : {CS_MSG_BEAUTY_INFO_CHANGE, CS_MSG_FRIEND_NOTIFY, CS_MSG_FRIEND_LIST, CS_MSG_CALL_PET}) {
       SvrMsg push;
       push.mutable_msghead()->set_msgid(id);
       push.mutable_msghead()->set_msgact(i);
@@ -89,6 +89,7 @@ TEST_F(Delivery, KeepsTheNewestForAClosedScreenAndAllForAManager) {
   }
   server.pushBytes(bytes);
   panelAsks();
+  EXPECT_EQ(pb.globalRecevieList({CS_MSG_FRIEND_NOTIFY}).size(), 200u) << "other players cause these";
   const auto forScreen = pb.globalRecevieList({CS_MSG_BEAUTY_INFO_CHANGE});
   ASSERT_EQ(forScreen.size(), 200u);
   EXPECT_EQ(forScreen.front()->message().msghead().msgact(), 300);

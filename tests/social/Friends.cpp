@@ -129,18 +129,35 @@ TEST_F(FriendList, AddsBackTheOneInTheBox) {
   beAddedBy("采菱", 2);
   EXPECT_FALSE(box());
 
-  beAddedBy("独孤寒");
-  beAddedBy("小莲");
   beAddedBy("慕容雪");
   EXPECT_EQ(notice(), "慕容雪" + text("addFriends"));
   answer(QNMessageBox::kOk);
+  beAddedBy("小莲");
+  beAddedBy("独孤寒");
   EXPECT_EQ(notice(), "小莲" + text("addedFriends"));
   answer(QNMessageBox::kClose);
+  step();
+  EXPECT_EQ(notice(), "独孤寒" + text("addedFriends"));
   answer(QNMessageBox::kOk);
   ASSERT_EQ(sent(CS_MSG_FRIEND_ADD).size(), 1u);
   EXPECT_EQ(sent(CS_MSG_FRIEND_ADD)[0].frienditem().friendname(), "独孤寒");
-  EXPECT_EQ(model->friendModel->getPendingNames(), Texts{"慕容雪"});
   EXPECT_TRUE(rowSaying(list(), "独孤寒"));
+}
+
+TEST_F(FriendList, AsksAboutAFewOfACrowdAndNeverAboutTheBlackListed) {
+  beAddedBy("酒中仙");  // before the lists are known
+  step();
+  step();
+  EXPECT_FALSE(box());
+  for (int i = 0; i < 40; ++i) beAddedBy(std::to_string(i % 20));
+  EXPECT_EQ(findAll<QNMessageBox>(stage()).size(), 1u);
+  Texts asked;
+  for (; box(); step()) {
+    asked.push_back(notice());
+    answer(QNMessageBox::kClose);
+  }
+  const std::string added = text("addedFriends");
+  EXPECT_EQ(asked, (Texts{"0" + added, "1" + added, "2" + added, "3" + added, "4" + added}));
 }
 
 TEST_F(FriendList, OffersARoomThoseWhoAreOnline) {

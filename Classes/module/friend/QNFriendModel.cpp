@@ -19,6 +19,7 @@ namespace {
 
 constexpr int kHasAdded = 1;  // in a notice: that player has added this one
 constexpr int kAddBackZ = 65531;
+constexpr size_t kMostPending = 5;
 
 void sendAbout(const std::string& name, int msgId) {
   CltMsg request;
@@ -31,6 +32,10 @@ FriendItemData dataOf(const OneFriendItem& item) {
 }
 
 void sortByLevel(std::vector<FriendItemData>& list) { std::ranges::stable_sort(list, {}, &FriendItemData::level); }
+
+bool holds(const std::vector<FriendItemData>& list, const std::string& name) {
+  return std::ranges::find(list, name, &FriendItemData::name) != list.end();
+}
 
 const FriendItemData* entryOf(const std::vector<FriendItemData>& list, unsigned index) {
   return index < list.size() ? &list[index] : nullptr;
@@ -68,7 +73,7 @@ bool QNFriendModel::friendMsgProcess(const CCSvrMsg& message) {
   } else if (id == CS_MSG_FRIEND_LIST && body.has_frienditem()) {
     replaceLists(body.frienditem());
   } else if (id == CS_MSG_FRIEND_NOTIFY && body.has_friendnotify()) {
-    if (body.friendnotify().rinfo() == kHasAdded) tellOfBeingAdded(body.friendnotify().friendname());
+    if (body.friendnotify().rinfo() == kHasAdded) noteBeingAdded(body.friendnotify().friendname());
   } else {
     return false;
   }
@@ -76,6 +81,7 @@ bool QNFriendModel::friendMsgProcess(const CCSvrMsg& message) {
 }
 
 void QNFriendModel::replaceLists(const FriendItemRsp& lists) {
+  knowsLists_ = true;
   friends_.clear();
   blackList_.clear();
   onlineFriends_.clear();
@@ -125,18 +131,26 @@ const FriendItemData* QNFriendModel::getInviteFriendDataByIndex(unsigned index, 
   return entryOf(kind == kFriends ? onlineFriends_ : onlineMembers_, index);
 }
 
-bool QNFriendModel::isInFriendList(const std::string& name) const {
-  return std::ranges::find(friends_, name, &FriendItemData::name) != friends_.end();
-}
+bool QNFriendModel::isInFriendList(const std::string& name) const { return holds(friends_, name); }
 
 // --- those who have added the player
 
-void QNFriendModel::tellOfBeingAdded(const std::string& name) {
+// Whether they are friends already, or black-listed, is known once the lists have come.
+void QNFriendModel::noteBeingAdded(const std::string& name) {
+  if (pending_.size() >= kMostPending || std::ranges::find(pending_, name) != pending_.end()) return;
   pending_.push_back(name);
+  if (!knowsLists_) getFriendList();
+}
+
+void QNFriendModel::askToAddBack() {
   QNMainScene* scene = QNMainScene::get();
-  if (isInFriendList(name)) return hub().messageBox(name + say("addFriends"), scene);
-  QNMessageBox* box = scene ? QNMessageBox::create("", name + say("addedFriends")) : nullptr;
-  if (QNModel::breakIf(!box)) return;
+  if (pending_.empty() || !knowsLists_ || !scene || scene->getChildByTag(panelTags::kAddBackBox)) return;
+  const std::string name = pending_.front();
+  const bool isFriend = isInFriendList(name);
+  if (isFriend) hub().messageBox(name + say("addFriends"), scene);
+  if (isFriend || holds(blackList_, name)) return removeFriendRecord(name);
+  QNMessageBox* box = QNMessageBox::create("", name + say("addedFriends"));
+  if (QNModel::breakIf(!box)) return removeFriendRecord(name);
   box->setOkButtonText(say("addFriend"));
   box->setOkCallback(answerWith(&QNFriendModel::addFriendFast, name));
   box->setCloseCallBack(answerWith(&QNFriendModel::removeFriendRecord, name));

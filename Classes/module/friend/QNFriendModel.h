@@ -45,10 +45,10 @@ class QNFriendModel {
   const FriendItemData* getInviteFriendDataByIndex(unsigned index, Kind kind) const;
   bool isInFriendList(const std::string& name) const;
 
-  // --- those who have added the player and wait for an answer
-  const std::vector<std::string>& getPendingNames() const { return pending_; }
+  // --- those who have added the player and wait for an answer; the first is in the box, or will be
   void addFriendFast(const std::string& name);       // adds that player in return
   void removeFriendRecord(const std::string& name);  // only forgets the name
+  void askToAddBack();                               // every frame; one box at a time
 
   Mode openMode = kNothing;
 
@@ -57,8 +57,9 @@ class QNFriendModel {
 
   void replaceLists(const Quen::Msg::FriendItemRsp& lists);
   void openPanel();
-  void tellOfBeingAdded(const std::string& name);
+  void noteBeingAdded(const std::string& name);
 
   List friends_, blackList_, onlineFriends_, onlineMembers_;
+  bool knowsLists_ = false;
   std::vector<std::string> pending_;
 };
