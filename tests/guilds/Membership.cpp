@@ -177,6 +177,20 @@ TEST_F(Membership, IsLedByTheFounderUntilTheHandOver) {
   EXPECT_FALSE(EditBox::getOpened());
 }
 
+TEST_F(Membership, ShowsTheOldNoticeAgainUntilTheNewOneIsTaken) {
+  enterAs(GUILD_POSITION_CHIEF);
+  server.ignore(CS_MSG_GUILD_NOTICE_MODIFY);
+  receive(CS_MSG_GUILD_NOTICE_MODIFY);  // nobody has asked
+  EXPECT_TRUE(shows(guild(), "每天记得"));
+  typeInto(guild(), "开张大吉");
+  EXPECT_TRUE(shows(guild(), "开张大吉"));
+  skip(3.1);
+  EXPECT_TRUE(shows(guild(), "每天记得"));
+  EXPECT_FALSE(shows(guild(), "开张大吉"));
+  receive(CS_MSG_GUILD_NOTICE_MODIFY);
+  EXPECT_TRUE(shows(guild(), "开张大吉"));
+}
+
 TEST_F(Membership, TakesConditionsUpToVipSix) {
   enterAs(GUILD_POSITION_CHIEF);
   go(guild(), Own::kMembers);

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
+#include "engine/base/Notifications.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/BangPai/QNBangPaiData.h"
@@ -39,6 +40,16 @@ bool QNBangPaiLayer::init() {
   return setModal(80, kClose);
 }
 
+void QNBangPaiLayer::onEnter() {
+  GuildPanel::onEnter();
+  notifications::observe(QNBangPaiData::kNoticeChanged, {this, &QNBangPaiLayer::takeNotice});
+}
+
+void QNBangPaiLayer::onExit() {
+  notifications::ignore(QNBangPaiData::kNoticeChanged, this);
+  GuildPanel::onExit();
+}
+
 void QNBangPaiLayer::addNotice() {
   noticeBox_ =
       editBox(getLayout(), "gameUI/login/nicename_box.png", {619, 30}, 30, {{550, 485}, kCorner, 1, kNoticeBox});
@@ -59,8 +70,8 @@ void QNBangPaiLayer::initData(const QNSelfGuildInfo* info) {
   setText(kSize, guilds().getMemCount());
   setNumber(kLevel, guild.level());
   setText(kExp, QNFormat::text("%u/%u", guild.exp(), expForNextLevel(guild.level())));
-  notice_->setText(novice_ ? say("xinshougonggao") : guild.notice());
-  if (novice_ || !guild.notice().empty()) noticeBox_->setPlaceholder("");
+  guildsNotice_ = sentNotice_ = novice_ ? say("xinshougonggao") : guild.notice();
+  showNotice();
   setShown(kLeave, !isChief() || guild.membercount() <= 1);
   showEvents(guild);
 }
@@ -124,7 +135,27 @@ void QNBangPaiLayer::noticeButtonTapped() {
   if (!mayWriteNotice()) return;
   writing_ = !writing_;
   if (writing_) return noticeBox_->open();
-  guildRequests::setNotice(notice_->getText());
+  changeNotice(notice_->getText());
+}
+
+// Shown at once. A refusal tells the panel nothing, so without an answer the guild's own comes back after a while; an
+// answer that comes later still brings the new one.
+void QNBangPaiLayer::changeNotice(const std::string& text) {
+  sentNotice_ = text;
+  notice_->setText(text);
+  noticeBox_->setPlaceholder("");
+  guildRequests::setNotice(text);
+  scheduleOnce(&QNBangPaiLayer::showNotice, patience::kSeconds);
+}
+
+void QNBangPaiLayer::takeNotice() {
+  guildsNotice_ = sentNotice_;
+  showNotice();
+}
+
+void QNBangPaiLayer::showNotice() {
+  notice_->setText(guildsNotice_);
+  noticeBox_->setPlaceholder(guildsNotice_.empty() ? say("editnotice") : "");
 }
 
 void QNBangPaiLayer::onEditReturn(EditBox* box) {
@@ -135,8 +166,5 @@ void QNBangPaiLayer::onEditReturn(EditBox* box) {
     if (!novice_) box->setText(say("editnotice"));
     return;
   }
-  if (text.empty()) return;
-  notice_->setText(text);
-  box->setPlaceholder("");
-  guildRequests::setNotice(text);
+  if (!text.empty()) changeNotice(text);
 }

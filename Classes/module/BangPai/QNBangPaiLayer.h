@@ -27,6 +27,8 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
   static QNBangPaiLayer* create() { return engine::makeInit<QNBangPaiLayer>(); }
   bool init();
   void initData(const QNSelfGuildInfo* info);
+  void onEnter() override;
+  void onExit() override;
 
   // For a layout with a button beside the notice: one tap begins to write, the next sends.
   void noticeButtonTapped();
@@ -41,6 +43,9 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
   void askToLeave();
 
   bool mayWriteNotice();  // a box tells the player why not
+  void changeNotice(const std::string& text);
+  void takeNotice();
+  void showNotice();
   void onEditBegan(engine::EditBox*) override { notice_->setVisible(false); }
   void onEditEnded(engine::EditBox* box) override { notice_->setVisible(box->getText().empty()); }
   void onEditReturn(engine::EditBox* box) override;
@@ -48,6 +53,8 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
   std::string name_;
   bool novice_ = false;
   PendingRequest opening_;
+  std::string guildsNotice_;         // as the server has it
+  std::string sentNotice_;           // the last that was asked for
   bool writing_ = false;             // the notice's button has opened the keyboard, and sends at its next tap
   engine::Label* notice_ = nullptr;  // children of the layout; the label lies over the box
   engine::EditBox* noticeBox_ = nullptr;
