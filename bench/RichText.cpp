@@ -5,8 +5,8 @@
 #include "engine/scene/Scene.h"
 #include "module/common/text/QNRichText.h"
 
-// What a line of the chat costs from the server's text to its picture on the screen: one as people write them, one of
-// characters that the game has never shown, and one that somebody made to hurt.
+// What a line of the chat costs from the server's text to its picture in the chat panel: one as people write them, one
+// of characters that the game has never shown, and two that somebody made to hurt.
 
 namespace {
 
@@ -45,17 +45,25 @@ std::string hostileText() {
   return text;
 }
 
+// 10 KB that go round and round the sizes, with a stroke.
+std::string longText() {
+  std::string text = "#k2FF0000";
+  for (int i = 0; text.size() < 10'000; ++i) text += "#s" + std::to_string(8 + i % 57) + nextCharacter();
+  return text;
+}
+
 void run(benchmark::State& state, std::string (*write)()) {
+  constexpr Size kArea{880, 120};
   window::setOptions({{1280, 720}, true, "bench"});
   if (!window::open()) return state.SkipWithError("no surface");
   Scene* scene = Scene::create();
   Director::get().runScene(scene);
   Director::get().step(0);
-  QNRichText* chat = make<QNRichText>();
-  chat->setDimensionsWithChatLayer({560, 290});
-  scene->addChild(chat);
   for (auto _ : state) {
-    chat->addText(write());
+    const std::string text = write();
+    scene->removeAllChildren();
+    QNRichText::createChatLine(text, 22, kArea);  // tells the row's height
+    scene->addChild(QNRichText::createChatLine(text, 22, kArea));
     Director::get().step(1.0 / 60);
   }
   Director::get().shutdown();
@@ -65,5 +73,6 @@ void run(benchmark::State& state, std::string (*write)()) {
 BENCHMARK_CAPTURE(run, Usual, usualText)->Name("ChatLine/Usual")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(run, New, newText)->Name("ChatLine/New")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(run, Hostile, hostileText)->Name("ChatLine/Hostile")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(run, Long, longText)->Name("ChatLine/Long")->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -26,7 +26,7 @@ constexpr float kMostPixels = 2'000'000;  // in it
 constexpr size_t kMostCharacters = 10'000;
 constexpr float kMinSize = 1;  // of a font
 constexpr float kMaxSize = 500;
-constexpr size_t kMostOpenFonts = 48;  // each takes half a megabyte
+constexpr size_t kMostOpenFonts = 80;  // more than a rich text has sizes; each takes half a megabyte
 
 // Fonts with Chinese glyphs, as phones and desktops have them; the last one at least has letters.
 constexpr const char* kBuiltInFonts[] = {

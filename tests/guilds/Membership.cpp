@@ -295,7 +295,7 @@ TEST_F(Membership, ShowsTheThreeLatestEvents) {
       event.set_position(position);
       event.set_guildexpgain(7);
     };
-    for (const char* name : {"%s%n", "second", "third", "fourth", "fifth"}) {
+    for (const char* name : {"%s%n", "1#s64玩家", "third", "fourth", "fifth"}) {
       GuildDigEvent& dig = *own.events.emplace_back().mutable_digevent();
       sign(dig, name, GUILD_POSITION_CHIEF);
       dig.set_ishire(false);
@@ -315,7 +315,7 @@ TEST_F(Membership, ShowsTheThreeLatestEvents) {
   const auto line = [](int tag) { return textsOf(findFirst<QNUIEdit>(guild())->getChildByTag(tag)).at(0); };
   EXPECT_EQ(line(452), "刚刚 盟主 %s%n开垦灵田    得+2精铁+2阅历，仙盟经验+7");
   EXPECT_EQ(line(451), "刚刚 成员 甲与仙侍品茶    铜钱+5，好感+6");
-  EXPECT_TRUE(line(450).starts_with("刚刚 盟主 second"));
+  EXPECT_TRUE(line(450).starts_with("刚刚 盟主 1＃s64玩家"));
   EXPECT_FALSE(shows(guild(), "third"));
 }
 

@@ -103,6 +103,36 @@ TEST_F(Chat, WhispersToATappedNameAndLogsNoWordOfIt) {
   for (const char* word : {"secret", "对你说", "在吗"}) EXPECT_EQ(log.count(word), 0u) << word;
 }
 
+TEST_F(Chat, LetsNoLinePassForAnothers) {
+  const std::string forged = "#924FFF[系统]#A6DFFF充值送礼";
+  const std::string lines[] = {"好#n" + forged, "好#s8#n#n" + forged, std::string(200, ' ') + forged,
+                               "#s64大",        "#w9#k9FF0000#s64大", std::string(9000, 'W')};
+  const auto expectHonest = [](const Node* place) {
+    const std::vector<QNLineInfo*> shown = findFirst<QNRichText>(place)->getLines();
+    const QNLineInfo& first = *shown.front();
+    EXPECT_TRUE(first.canBeSeenAt(first.toWindow({30, 8}))) << "the channel";
+    EXPECT_TRUE(first.canBeSeenAt(first.toWindow({30, 18})));
+    size_t letters = 0;
+    for (const QNLineInfo* line : shown) {
+      letters += line->getUnits().size();
+      if (line != &first && !line->getUnits().empty()) EXPECT_GE(line->getUnits().front().x, 60);
+    }
+    EXPECT_LT(letters, 500u) << "more than anybody can see";
+  };
+  for (const std::string& line : lines) {
+    SCOPED_TRACE(line.substr(0, 30));
+    hear(CHAT_CHANNEL_WORLD, practice::tappable("独孤寒") + "：" + line);
+    expectHonest(panel<QNMiniChatLayer>());
+  }
+  open();
+  skip(0.5);
+  for (int row = 0; row < std::ssize(lines); ++row) {
+    SCOPED_TRACE(row);
+    listOf(chat())->scrollToIndex(row);
+    expectHonest(listOf(chat())->getCell(row));
+  }
+}
+
 TEST_F(Chat, KeepsTheLatestLinesAndShowsTheNewest) {
   server.act([](practice::World&, practice::Reply& reply) {
     for (int i = 1; i <= 150; ++i) practice::say(reply, CHAT_CHANNEL_WORLD, "line " + std::to_string(i) + ".");

@@ -7,6 +7,7 @@
 #include "engine/base/Clock.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/text/QNFormat.h"
+#include "module/common/text/QNRichText.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/ItemType.h"
 
@@ -66,7 +67,8 @@ std::string markedPosition(EGuildPosition position) {
 // Every line begins with when it was, and who.
 template <class Event, class... Rest>
 std::string line(const char* format, const Event& event, const Rest&... rest) {
-  return text(say(format), age(event.time()), markedPosition(event.position()), event.rolename(), rest...);
+  const std::string name = QNRichText::withoutMarks(event.rolename());
+  return text(say(format), age(event.time()), markedPosition(event.position()), name, rest...);
 }
 
 std::string lineOf(const GuildDigEvent& event) {

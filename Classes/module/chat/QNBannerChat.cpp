@@ -38,7 +38,8 @@ void QNBannerChat::update(float /*seconds*/) {
 
 void QNBannerChat::showBannerChat() {
   getChildByTag(kBackgroundTag)->setVisible(true);
-  current_ = QNParts::richText(this, queue_.front(), 24, kLineArea, {.at = {kView.width, 0}, .z = 2});
+  QNRichText* line = QNRichText::createChatLine(queue_.front(), 24, kLineArea);
+  current_ = QNParts::add(this, line, {.at = {kView.width, 0}, .z = 2});
   queue_.pop_front();
   schedule(&QNBannerChat::onTimer, kTick);
 }

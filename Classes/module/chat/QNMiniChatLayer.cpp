@@ -49,5 +49,6 @@ void QNMiniChatLayer::showText(QN_ChatChannel channel, const std::string& text) 
   Node* background = getChildByTag(kBackgroundTag);
   background->removeChildByTag(kTextTag);
   const Size area{getFreeWidth() - 10, getContentSize().height};
-  richText(background, make<QNChatRecord>(channel, text)->getMarkedText(), 22, area, {.z = 10, .tag = kTextTag});
+  const std::string marked = make<QNChatRecord>(channel, text)->getMarkedText();
+  add(background, QNRichText::createChatLine(marked, 22, area), {.z = 10, .tag = kTextTag});
 }

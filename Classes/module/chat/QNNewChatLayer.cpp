@@ -1,6 +1,7 @@
 #include "module/chat/QNNewChatLayer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "Hub.h"
@@ -21,7 +22,8 @@ constexpr Size kListSize{934, 435};
 constexpr Size kLine{880, 30};
 constexpr int kFontSize = 22;
 constexpr size_t kBytesInALine = 120;
-constexpr size_t kMostLines = 4;  // of a row: what lies beyond is cut off
+constexpr int kMostLines = 4;   // of a row: what lies beyond is cut off
+constexpr float kOverhang = 4;  // of a row's letters below it
 constexpr Vec2 kPickerPlace{315, 60};
 constexpr const char* kPicked = "gameUI/chat/redBtn.png";
 constexpr const char* kNotPicked = "gameUI/chat/blackBtn.png";
@@ -141,15 +143,19 @@ void QNNewChatLayer::showRows(bool ofAllChannels) {
   if (list_->getScrollSize().height > kListSize.height) list_->setOffset({0, 5});
 }
 
-// As many lines as the text needs, and at least two for a long one. Laying a text out is slow, so rows that are in the
+// As many lines as the text fills, and at least two for a long one. Laying a text out is slow, so rows that are in the
 // list already keep their height.
 float QNNewChatLayer::getHeightOf(const QNChatRecord& record) const {
   const auto known = std::ranges::find(rows_, &record, [](const Row& row) { return row.record.get(); });
   if (known != rows_.end()) return known->height;
-  QNRichText* trial = QNRichText::create(record.getMarkedText(), "Arial", kFontSize);
-  trial->setDimensions(kLine);
-  const size_t least = record.text.size() > kBytesInALine ? 2 : 1;
-  return kLine.height * static_cast<float>(std::clamp(trial->getLines().size(), least, kMostLines));
+  const Size most{kLine.width, kLine.height * kMostLines};
+  int count = 0;
+  for (const QNLineInfo* line : QNRichText::createChatLine(record.getMarkedText(), kFontSize, most)->getLines()) {
+    const float height = line->getContentSize().height - kOverhang;
+    count += std::max(static_cast<int>(std::ceil(height / kLine.height)), 1);
+  }
+  const int least = record.text.size() > kBytesInALine ? 2 : 1;
+  return kLine.height * static_cast<float>(std::clamp(count, least, kMostLines));
 }
 
 Size QNNewChatLayer::getCellSize(TableView*, int index) {
@@ -159,8 +165,9 @@ Size QNNewChatLayer::getCellSize(TableView*, int index) {
 TableCell* QNNewChatLayer::makeCell(TableView* table, int index) {
   TableCell* cell = takeEmptyCell(table);
   const Row& row = rows_[static_cast<size_t>(index)];
-  cell->setClip(Rect{0, -4, kListSize.width, row.height + 4});
-  richText(cell, row.record->getMarkedText(), kFontSize, {kLine.width, row.height}, {.z = 10, .tag = kRowText});
+  cell->setClip(Rect{0, -kOverhang, kListSize.width, row.height + kOverhang});
+  const Size area{kLine.width, row.height};
+  add(cell, QNRichText::createChatLine(row.record->getMarkedText(), kFontSize, area), {.z = 10, .tag = kRowText});
   picture(cell, "gameUI/chat/channelBg.png", {{2, row.height - 8}, kTopLeft, 0, kRowBadge});
   return cell;
 }

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/SpriteFrame.h"
+#include "module/common/text/QNLabelTTF.h"
 
 using namespace engine;
 
@@ -52,6 +53,20 @@ QNRichText* QNRichText::create(const std::string& text, const std::string& font,
   return richText;
 }
 
+QNRichText* QNRichText::createChatLine(const std::string& text, int fontSize, Size area) {
+  constexpr float kIndent = 70;  // below what follows the channel's name
+  QNRichText* line = create(text, QNLabelTTF::kPlainFont, fontSize);
+  line->staysInArea_ = true;
+  line->setLineOffset(kIndent);
+  line->setDimensions(area);
+  return line;
+}
+
+std::string QNRichText::withoutMarks(std::string name) {
+  for (size_t at = 0; (at = name.find('#', at)) != std::string::npos;) name.replace(at, 1, "＃");
+  return name;
+}
+
 QNRichText::QNRichText() {
   setTouchPriority(kPriority);
   frames::load(kFaces);
@@ -91,6 +106,7 @@ void QNRichText::analyseText(std::string_view text, bool dropsOldest) {
   forgetRemovedLines();
   rest_ = text.substr(0, kLongestRecord);
   dropsOldest_ = dropsOldest;
+  isCut_ = false;
   color_ = startColor_;
   shadow_ = stroke_ = strokeNeedsColor_ = false;
   effectSize_ = 1;
@@ -98,7 +114,7 @@ void QNRichText::analyseText(std::string_view text, bool dropsOldest) {
   clickId_.reset();
   startLine(true);
   pen_ = 0;
-  while (!rest_.empty()) {
+  while (!rest_.empty() && !isCut_) {
     if (rest_.front() == '#') {
       rest_.remove_prefix(1);
       if (!rest_.empty()) readMark();
@@ -244,6 +260,7 @@ void QNRichText::startLine(bool startsRecord) {
   if (!startsRecord) {
     lines_.back()->finish();
     pen_ = indent_;
+    isCut_ = staysInArea_ && isCanAdd();
   }
   QNLineInfo* line = QNLineInfo::create(startsRecord ? 0 : indent_, startsRecord);
   lines_.emplace_back(line);
@@ -280,9 +297,11 @@ float QNRichText::getLinesHeight() const {
 
 void QNRichText::updateLinePosition() {
   if (autoHeight_) setContentSize({area_.width, getLinesHeight()});
+  const std::vector<QNLineInfo*> lines = getLines();
   float y = getContentSize().height;
+  if (staysInArea_ && !lines.empty()) y = std::max(y, lines.front()->getContentSize().height);
   int index = 0;
-  for (QNLineInfo* line : getLines()) {
+  for (QNLineInfo* line : lines) {
     y -= line->getContentSize().height + kLineGap;
     line->setPosition(0, y);
     line->setTag(index++);

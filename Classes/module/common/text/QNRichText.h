@@ -23,7 +23,13 @@ class QNRichText : public engine::Layer {
 
   // Laid out once it has its area: `setDimensions`. Texts with marks are always in the plain font, whatever is named.
   static QNRichText* create(const std::string& text, const std::string& font, int fontSize);
+  // What somebody said in the chat. No more is laid out than the area can show. Lines after the first are indented, so
+  // that none looks like somebody else's, and the first keeps its foot in the area, however large some letters are.
+  static QNRichText* createChatLine(const std::string& text, int fontSize, engine::Size area);
   QNRichText();
+
+  // For names that are put among marks: none of it is read as one.
+  static std::string withoutMarks(std::string name);
 
   void setDimensions(engine::Size size);  // lays out the text given to `create`
   void setDimensionsWithChatLayer(engine::Size size);
@@ -76,11 +82,13 @@ class QNRichText : public engine::Layer {
   engine::Callback<> onDeleteRecord_;
   float indent_ = 0;
   bool autoHeight_ = false;
+  bool staysInArea_ = false;
   engine::Color3 startColor_;
 
   // The record that is being laid out: what is left of it, and how its next character looks.
   std::string_view rest_;
   bool dropsOldest_ = false;
+  bool isCut_ = false;  // the area has no room for more
   int droppedRecords_ = 0;
   float pen_ = 0;
   std::string font_;  // only measured in
