@@ -60,6 +60,7 @@ TEST_F(Chat, TellsPrivateLinesFromOthersWithAColon) {
       {"他们说:好", "in 1 他们说:好", ""},
       {"对Bob说:hi", "to Bob hi", "对Bob说:"},
       {"对小说家说:at 10:30", "to 小说家 at 10:30", "对小说家说:"},
+      {"对Re:0说:hi", "to Re:0 hi", "对Re:0说:"},
       {"对Bob说: ", "nothing", "对Bob说:"},
       {"10:30", "in 4 10:30", ""},
       {std::string(60, 'a'), "in 4 " + std::string(55, 'a'), ""},
@@ -101,6 +102,25 @@ TEST_F(Chat, WhispersToATappedNameAndLogsNoWordOfIt) {
   tapButton(chat(), QNNewChatLayer::kClose);
   EXPECT_TRUE(await([] { return shows(panel<QNMiniChatLayer>(), "慕容雪对你说"); }));
   for (const char* word : {"secret", "对你说", "在吗"}) EXPECT_EQ(log.count(word), 0u) << word;
+}
+
+// The link may say anything.
+TEST_F(Chat, NamesWhomTheActionsMeanAndWhispersToThem) {
+  server.ignore(CS_MSG_PRIVATE_CHAT);
+  open();
+  for (const std::string name : {"慕容雪", "Re:0", "小莲说:你", "#s64王者"}) {
+    hear(CHAT_CHANNEL_WORLD, "#{1:" + name + "}独孤寒#{}：在吗");
+    tapName(chat(), name);
+    EXPECT_EQ(textsOf(popup()->getChildByTag(QNFriendTips::kName)), Texts{name});
+    tapMenu(popup(), QNFriendTips::kWhisper);
+    forgetSent();
+    for (const char* line : {"secret", "more"}) {
+      send(line);
+      EXPECT_EQ(lastSent(), "to " + name + " " + line);
+      forgetSent();
+    }
+    tapButton(chat(), QNNewChatLayer::kWorldTab);
+  }
 }
 
 TEST_F(Chat, LetsNoLinePassForAnothers) {

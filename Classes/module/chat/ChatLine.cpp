@@ -13,15 +13,25 @@ std::string nameIn(const std::string& prefix) {
   return prefix.substr(lead.size(), end - lead.size());
 }
 
+// Up to and with the colon; "" when the line isn't private. A name may hold colons itself, and what was begun as
+// private must not end up in a channel.
+std::string prefixOf(const std::string& typed) {
+  for (size_t colon = typed.find(':'); colon != std::string::npos; colon = typed.find(':', colon + 1)) {
+    std::string prefix = typed.substr(0, colon + 1);
+    if (!nameIn(prefix).empty()) return prefix;
+  }
+  return "";
+}
+
 }  // namespace
 
-ChatLine ChatLine::read(const std::string& typed) {
-  const size_t colon = typed.find(':');
-  const size_t start = colon == std::string::npos ? 0 : colon + 1;
-  const std::string rest = typed.substr(start);
+ChatLine ChatLine::read(const std::string& typed, const std::string& whisperedTo) {
+  const bool isToThem = !whisperedTo.empty() && typed.starts_with(prefixFor(whisperedTo));
   ChatLine line;
-  line.target = nameIn(typed.substr(0, start));
-  if (!line.target.empty()) line.prefix = typed.substr(0, start);
+  line.prefix = isToThem ? prefixFor(whisperedTo) : prefixOf(typed);
+  line.target = isToThem ? whisperedTo : nameIn(line.prefix);
+  const size_t start = line.prefix.empty() ? typed.find(':') + 1 : line.prefix.size();  // 0 without a colon
+  const std::string rest = typed.substr(start);
   if (!rest.empty() && rest != " ") line.content = typed.substr(line.prefix.size());
   return line;
 }

@@ -101,7 +101,7 @@ void QNNewChatLayer::choseChannelAni(int tag, bool hideOthers) {
 // --- speaking
 
 void QNNewChatLayer::sendMessage() {
-  const ChatLine line = ChatLine::read(input_->getText());
+  const ChatLine line = ChatLine::read(input_->getText(), whisperedTo_);
   if (!line.content.empty() && !line.target.empty()) {
     chat().privateChatSend(line.target, line.content);
     sendChannel_ = CHAT_CHANNEL_PRIVATE;
@@ -111,7 +111,10 @@ void QNNewChatLayer::sendMessage() {
   input_->setText(sendChannel_ == CHAT_CHANNEL_PRIVATE ? line.prefix : "");
 }
 
-void QNNewChatLayer::whisperTo(const std::string& name) { input_->setText(ChatLine::prefixFor(name)); }
+void QNNewChatLayer::whisperTo(const std::string& name) {
+  whisperedTo_ = name;
+  input_->setText(ChatLine::prefixFor(name));
+}
 
 // The popup opens beside the name, and stays within the list.
 void QNNewChatLayer::onNameTapped(const std::string& name, Vec2 windowPoint) {
@@ -119,6 +122,7 @@ void QNNewChatLayer::onNameTapped(const std::string& name, Vec2 windowPoint) {
   QNFriendTips* popup = QNFriendTips::create(QNFriendTips::kPlain);
   if (QNModel::breakIf(!popup)) return;
   popup->setName(name, QNFriendTips::relationTo(name));
+  popup->showName();
   const Size size = popup->getContentSize();
   const Rect list = list_->getBoundingBox();
   const Vec2 point = toNode(windowPoint);

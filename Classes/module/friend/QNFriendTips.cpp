@@ -6,6 +6,7 @@
 #include "module/BangPai/GuildRequests.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/data/OwnRole.h"
@@ -95,6 +96,16 @@ void QNFriendTips::setName(const std::string& name, Relation relation) {
   for (const int tag : {kBlackList, kDelete, kWhisper}) hide(tag);
   moveToRow(kLookUp, 1);
   moveToRow(kAdd, 0);
+}
+
+void QNFriendTips::showName() {
+  constexpr float kHeight = 36;
+  auto* plate = getChild<NineSlice>(kPlate);
+  const Size size = plate->getContentSize();
+  plate->setPreferredSize({size.width, size.height + kHeight});
+  setContentSize(plate->getContentSize());
+  label(this, QNShortText::name(name_), {.color = colors::kCream, .room = size.width - 2 * kMargin.y},
+        {{size.width / 2, size.height}, kMiddle, 1, kName});
 }
 
 // A touch beside the popup closes it, and still reaches what lies there.

@@ -10,13 +10,14 @@ class QNFriendTips : public engine::Layer {
  public:
   enum Kind { kPlain = 0, kChiefOnMember = 1, kChiefOnVice = 2, kViceOnMember = 3, kBlackListEntry = 4 };
   enum Relation { kBlackListed = 0, kFriend = 1, kStranger = 3 };
-  enum Tags { kPlate = 1, kLookUp, kDelete, kBlackList, kWhisper, kAdd, kKick, kPromote, kDemote, kHandOver };
+  enum Tags { kPlate = 1, kLookUp, kDelete, kBlackList, kWhisper, kAdd, kKick, kPromote, kDemote, kHandOver, kName };
 
   static QNFriendTips* create(Kind kind) { return engine::makeInit<QNFriendTips>(kind); }
   bool init(Kind kind);
 
   static Relation relationTo(const std::string& name);  // friend or stranger
   void setName(const std::string& name, Relation relation);
+  void showName();  // above the buttons: the text that was tapped may say another
   void setMemName(const std::string& name) { member_ = name; }  // whom the guild's buttons mean
   const std::string& getMemName() const { return member_; }
 
