@@ -26,6 +26,7 @@ constexpr float kMostPixels = 2'000'000;  // in it
 constexpr size_t kMostCharacters = 10'000;
 constexpr float kMinSize = 1;  // of a font
 constexpr float kMaxSize = 500;
+constexpr unsigned kDots = 9;          // an inch, so that sizes are in eighths of a pixel: 8 points are one
 constexpr size_t kMostOpenFonts = 80;  // more than a rich text has sizes; each takes half a megabyte
 
 // Fonts with Chinese glyphs, as phones and desktops have them; the last one at least has letters.
@@ -58,6 +59,19 @@ struct Fonts {
     if (known == open.end()) return nullptr;
     open.splice(open.begin(), open, known);
     return known->second.get();
+  }
+
+  // Once enough are open, the one of that name that has rested longest gets the new size: far quicker than to open
+  // one. Null when there is none.
+  TTF_Font* reuse(const Key& key) {
+    const auto& [eighths, outline, name] = key;
+    const auto rested =
+        std::find_if(open.rbegin(), open.rend(), [&](const auto& each) { return std::get<2>(each.first) == name; });
+    if (open.size() < kMostOpenFonts || rested == open.rend()) return nullptr;
+    if (TTF_SetFontSizeDPI(rested->second.get(), eighths, kDots, kDots) != 0) return nullptr;
+    TTF_SetFontOutline(rested->second.get(), outline);
+    rested->first = key;
+    return find(key);
   }
 
   void add(Key key, TTF_Font* font) {
@@ -96,10 +110,10 @@ bool isFontFile(const std::string& font) { return font.ends_with(".ttf"); }
 // The name is a file's, or empty for the built-in font. It stays open until some dozen others were asked for.
 TTF_Font* openFont(const std::string& name, float size, int outline) {
   Fonts& fonts = Fonts::get();
-  // Eighths of a pixel: at 9 dots an inch, 8 points are one pixel.
   const int eighths = static_cast<int>(std::lround(std::clamp(size, kMinSize, kMaxSize) * 8));
   const Fonts::Key key{eighths, outline, name};
   if (TTF_Font* known = fonts.find(key)) return known;
+  if (TTF_Font* other = fonts.reuse(key)) return other;
 
   if (!TTF_WasInit() && TTF_Init() != 0) {
     logf("text: %s", TTF_GetError());
@@ -108,7 +122,8 @@ TTF_Font* openFont(const std::string& name, float size, int outline) {
   const std::string& bytes = fonts.bytesOf(name);
   TTF_Font* font = nullptr;
   if (!bytes.empty()) {
-    font = TTF_OpenFontDPIRW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, eighths, 9, 9);
+    font =
+        TTF_OpenFontDPIRW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, eighths, kDots, kDots);
     if (!font) {
       logf("font %s: damaged (%s), the built-in one stands in", name.c_str(), TTF_GetError());
       fonts.files[name].clear();

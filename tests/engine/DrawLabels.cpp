@@ -42,6 +42,21 @@ TEST_F(DrawLabels, SizesAreExactAtOnce) {
   EXPECT_GT(Label::measure("一二", "no such file.ttf", 20).width, 0);  // the built-in font stands in
 }
 
+TEST_F(DrawLabels, LookTheSameAfterManyOtherSizes) {
+  const TextStyle plain{.text = "国g", .font = "Arial", .fontSize = 20};
+  TextStyle outlined = plain;
+  outlined.stroke = Stroke{{255, 0, 0}, 3};
+  text::clearFonts();
+  const std::vector<uint8_t> before[] = {text::draw(plain, 1).pixels, text::draw(outlined, 1).pixels};
+  for (int size = 30; size < 200; ++size) {
+    TextStyle other = outlined;
+    other.fontSize = static_cast<float>(size);
+    text::draw(other, 1);
+  }
+  EXPECT_EQ(text::draw(outlined, 1).pixels, before[1]);
+  EXPECT_EQ(text::draw(plain, 1).pixels, before[0]);
+}
+
 TEST_F(DrawLabels, ClosingSignsStayWithTheirWord) {
   const struct {
     const char* text;
