@@ -133,8 +133,9 @@ void QNMenuController::reqEquipPutOn() { items().putOnFirstEquip(); }
 
 void QNMenuController::reqImproveEquips() {
   QNMessageBox* box = QNParts::tipsBox(this, say("QiangHuatips"));
-  if (!box) return;
+  if (!box) return noImproveEquipsCurrentPutUp();
   box->setYesNoCallback({this, &Hud::improveEquipsCurrentPutUp}, {this, &Hud::noImproveEquipsCurrentPutUp});
+  box->setCloseCallBack({this, &Hud::noImproveEquipsCurrentPutUp});
   box->setYesNoButtonText(say("confirm"), say("cancel"));
 }
 

@@ -10,6 +10,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr uint32_t kPlainRing = 10121, kGoodRing = 20122, kBestRing = 30123, kOthersRing = 10221;
+constexpr uint32_t kNecklace = 30113, kCoat = 10141;
 
 class Hints : public WithItems<PlayTest> {
  protected:
@@ -56,6 +57,18 @@ TEST_F(Hints, OfferTheBetterOfTwoRings) {
   answer(QNMessageBox::kYes);
   run(0.8);
   EXPECT_EQ(textOf(panel<QNNewEquipUp>(), QNNewEquipUp::kName), items().getEquipNameById(kBestRing));
+}
+
+TEST_F(Hints, GoOnHoweverTheOfferToStrengthenEnds) {
+  enter([](practice::World& world) { world.things().worn[kRole].clear(); });
+  for (const auto& [piece, button] : {std::pair{kBestRing, QNMessageBox::kNo}, {kNecklace, QNMessageBox::kClose}}) {
+    bring({{piece, 1}});
+    accept();
+    ASSERT_EQ(notice(), text("QiangHuatips"));
+    answer(button);
+  }
+  bring({{kCoat, 1}});
+  EXPECT_TRUE(shows(reminder(), items().getEquipNameById(kCoat)));
 }
 
 TEST_F(Hints, OfferNothingBesideTheOpenBagAndNothingThatHasGone) {
