@@ -11,6 +11,7 @@
 #include "module/common/panel/QNLayout.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/mission/QNMissionModel.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -145,7 +146,7 @@ void QNMenuController::newGuideForGame() {
 }
 
 void QNMenuController::newGuideCallBack() {
-  guideRunning = false;
+  QNGuideLayer::endPause();
   removeChildByTag(kGuideGirl);
   QNLayout::destroyBackGround(this, kBlackLayer);
   menus_->keepShown();

@@ -142,6 +142,17 @@ TEST_F(Guides, AReminderCallsOnceHoweverItEndsAndNpcsAnswerAgain) {
   }
 }
 
+TEST_F(Guides, ATapOnTheBoardEndsARemindersPauseForGood) {
+  enterStory(29);
+  remind(103);
+  tapBoard();
+  receive(Quen::Msg::CS_MSG_COMM_SVR_MSG);  // something else was refused
+  EXPECT_TRUE(reminder());
+  EXPECT_FALSE(town()->guideRunning);
+  remind(108);
+  EXPECT_TRUE(town()->guideRunning) << "the next one has its own";
+}
+
 TEST_F(Guides, GoingBeginsTheRemindersGuide) {
   remind(103);
   tapButton(reminder(), Reminder::kGo);

@@ -9,6 +9,7 @@
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/GlobalParam.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/role/board/QNNewRoleAndEquipController.h"
 #include "module/role/data/OwnRole.h"
@@ -83,8 +84,8 @@ void QNMissionBoard::StaticAutoFindWay(float delay) {
 
 void QNMissionBoard::menuCallBack() {
   stopNextAuto(false);
+  QNGuideLayer::endPause();
   QNMainScene* scene = QNMainScene::get();
-  if (scene) scene->guideRunning = false;
   const QNMissionData* task = findMainTask();
   if (QNModel::breakIf(!task || !scene)) return;
   tasks().isTracingDaily = false;

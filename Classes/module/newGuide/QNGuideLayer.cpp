@@ -1,6 +1,6 @@
 #include "module/newGuide/QNGuideLayer.h"
 
-#include <algorithm>
+#include <vector>
 
 #include "Hub.h"
 #include "QNMainScene.h"
@@ -44,9 +44,16 @@ Vec2 placeOfFigure(const QNNewGuideData& guide, Node* parent) {
   return QNLayout::getWindowPosByRelativeDistance(QNFROM_LEFT, QNFROM_BOTTOM, {place.x, place.y}, parent, true, false);
 }
 
-bool showsReminder(const Node* parent) {
-  const auto* reminder = parent->getChild<QNKeepGuideLayer>(panelTags::kReminder);
-  return reminder && !reminder->hasEnded();
+// Those for which the town waits: on the scene or on one of its panels.
+std::vector<QNKeepGuideLayer*> findReminders(const QNMainScene& scene) {
+  std::vector<const Node*> parents{&scene};
+  for (const Ptr<Node>& panel : scene.getChildren()) parents.push_back(panel.get());
+  std::vector<QNKeepGuideLayer*> reminders;
+  for (const Node* parent : parents) {
+    auto* reminder = parent->getChild<QNKeepGuideLayer>(panelTags::kReminder);
+    if (reminder && reminder->keepsTownWaiting()) reminders.push_back(reminder);
+  }
+  return reminders;
 }
 
 }  // namespace
@@ -149,8 +156,12 @@ void QNGuideLayer::showBegunGuide() {
 
 void QNGuideLayer::renewGuideRunning() {
   QNMainScene* scene = QNMainScene::get();
+  if (scene) scene->guideRunning = scene->getChildByTag(panelTags::kGuideGirl) || !findReminders(*scene).empty();
+}
+
+void QNGuideLayer::endPause() {
+  QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
-  scene->guideRunning =
-      scene->getChildByTag(panelTags::kGuideGirl) || showsReminder(scene) ||
-      std::ranges::any_of(scene->getChildren(), [](const Ptr<Node>& panel) { return showsReminder(panel.get()); });
+  for (QNKeepGuideLayer* reminder : findReminders(*scene)) reminder->passOver();
+  scene->guideRunning = false;
 }

@@ -27,6 +27,7 @@ class QNGuideLayer : public engine::Layer {
   static void showBegunGuide();
   // NPCs and the task board wait just as long as a reminder or the news of a feature is on the screen.
   static void renewGuideRunning();
+  static void endPause();  // the player goes on, whatever is still shown
 
  private:
   engine::Node* addHand(engine::Node* target) const;

@@ -20,8 +20,9 @@ class QNKeepGuideLayer : public QNPanel {
   static int getYesBtnTag(uint32_t keepId);                                             // the caption of "go"; 0: none
 
   uint32_t getKeepId() const { return keepId_; }
-  bool hasEnded() const { return ended_; }
-  void popUp();  // at its place on the parent
+  bool keepsTownWaiting() const { return !ended_ && !passedOver_; }
+  void passOver() { passedOver_ = true; }  // the player goes on with the story while it is shown
+  void popUp();                            // at its place on the parent
   void close() override;
   void cleanup() override;
 
@@ -36,5 +37,6 @@ class QNKeepGuideLayer : public QNPanel {
   uint32_t keepId_ = 0;
   uint32_t guideToBegin_ = 0;
   bool ended_ = false;
+  bool passedOver_ = false;
   engine::Callback<> onYes_, onClose_;
 };
