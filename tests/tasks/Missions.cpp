@@ -1,3 +1,4 @@
+#include "PanelTags.h"
 #include "QNSceneController.h"
 #include "TasksTest.h"
 #include "module/model/QNRoleModel.h"
@@ -182,8 +183,11 @@ TEST_F(Missions, WithoutAMainTaskTheLevelTellsHowFarTheStoryMayBe) {
   }
   EXPECT_EQ(menus().getMenu(MENU_BOTTOM)[1], MENU_PETS);
 
+  menus().setButtonStatus(buttonTags::kFriends, BUTTON_OPEN);  // as the HUD does
   receiveAcceptable({kPassCopy});
   EXPECT_EQ(tasks().finishedMainOrder, 2u);
+  EXPECT_EQ(menus().getButtonStatus(buttonTags::kGuild), BUTTON_LOCKED);
+  EXPECT_EQ(menus().getButtonStatus(buttonTags::kFriends), BUTTON_OPEN);
   EXPECT_EQ(menus().getMenu(MENU_BOTTOM), (QNMenuManager::Slots{MENU_BAG, MENU_EMPTY, MENU_EMPTY, MENU_STRENGTHEN,
                                                                 MENU_EMPTY, MENU_EMPTY, MENU_EMPTY, MENU_MALL}));
   receiveAcceptable({kLast});

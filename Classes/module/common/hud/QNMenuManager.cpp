@@ -186,10 +186,10 @@ void QNMenuManager::setOpenMenuArray(uint32_t order) { setStoryMenus(order, fals
 
 void QNMenuManager::correctOpenMenus(uint32_t order) { setStoryMenus(order, true); }
 
-// The bag and the social group stay: they are there from the beginning.
+// The bag, the social group and the friends in it stay: they are there from the beginning.
 void QNMenuManager::closeStoryMenus() {
   for (const Feature& feature : features) {
-    if (feature.composeTag) setButtonStatus(feature.composeTag, BUTTON_LOCKED);
+    if (feature.composeTag && feature.composeTag != kFriends) setButtonStatus(feature.composeTag, BUTTON_LOCKED);
     if (feature.position == MENU_NOWHERE || feature.type == MENU_BAG || feature.type == MENU_SOCIAL) continue;
     std::ranges::replace(slotsOf(feature.position), feature.type, uint32_t{MENU_EMPTY});
   }
