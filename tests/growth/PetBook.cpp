@@ -105,6 +105,14 @@ TEST_F(PetBook, SendsNothingThatCannotSucceed) {
   for (const int id : sentIds()) EXPECT_NE(id / 100, 5) << id;
 }
 
+TEST_F(PetBook, DismissesAPetThatWearsNothingAlsoWithAFullBag) {
+  open([](World& world) { crowdBag(world, 0); });
+  tapButton(book(), QNXianyuanlu::kFirstJobPage + 2);
+  act(QNXianyuanlu::kDismiss);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(petCount(), 2u);
+}
+
 TEST_F(PetBook, TakesNoFifthPetAndScrollsThroughMore) {
   open([](World& world) {
     for (const uint32_t cfgId : {111, 112, 132}) {

@@ -277,7 +277,8 @@ void QNXianyuanlu::yesCallBack(uint32_t cfgId) {
   const auto& own = pets().getAllPetConfig();
   const auto pet = std::ranges::find(own.rbegin(), own.rend(), cfgId, &Quen::QNPetsConfig::cfgId);
   if (pet == own.rend()) return;
-  if (!items().bagIsFull(items().getItemCountByMasterId(pet->id))) return pets().byePets(pet->id);
+  const uint32_t worn = items().getItemCountByMasterId(pet->id);
+  if (worn == 0 || !items().bagIsFull(worn)) return pets().byePets(pet->id);
   QNParts::tipsBox(this, say("npc_bye_bag_tips"));
 }
 
