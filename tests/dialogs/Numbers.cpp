@@ -213,4 +213,10 @@ TEST_F(Numbers, TheExperienceBarGoesThroughTheLevels) {
     EXPECT_EQ(heard("qnRoleUpGrade") - before, each.levelUps);
     bar->removeFromParent();
   }
+
+  setRole(0, 0, 1U << 31);  // while it fought
+  QNProgressBar* bar = QNProgressBar::create();
+  ASSERT_TRUE(bar->initLayer("panelkit/public/shuzidi.png", "panelkit/public/shuzidi.png"));
+  EXPECT_TRUE(QNScoreDynamicAdd::create(25, nullptr, {kRole, 3, 0}, bar, nullptr));
+  EXPECT_EQ(bar->getCurrentProgress(), 0);
 }

@@ -87,8 +87,8 @@ int QNScoreDynamicAdd::countDigitTicks() const {
 void QNScoreDynamicAdd::manageScorePercent(const Before& before) {
   const QNRolePropertyMgr* roles = hub().getPropertyInstance();
   if (before.roleId == 0 || !roles || !roles->getQNRoleById(before.roleId)) return;
-  const auto levelNow = static_cast<int>(roles->getU32RoleAtributeById(before.roleId, ROLE_LEVEL));
-  int offset = static_cast<int>(before.level) - levelNow;
+  uint32_t offset = before.level - roles->getU32RoleAtributeById(before.roleId, ROLE_LEVEL);  // 0 or below: it wraps
+  const auto neededThere = [&] { return roles->getExpToUpgrade(before.roleId, static_cast<int>(offset)); };
   const auto percentOf = [](uint64_t exp, uint64_t needed) {
     return needed > 0 ? std::min(100.0f, static_cast<float>(exp) * 100 / static_cast<float>(needed)) : 100.0f;
   };
@@ -97,14 +97,15 @@ void QNScoreDynamicAdd::manageScorePercent(const Before& before) {
     float from, to;
   };
   std::vector<Segment> segments;
-  uint64_t needed = roles->getExpToUpgrade(before.roleId, offset);
+  uint64_t needed = neededThere();
   uint64_t exp = before.exp;
   uint64_t reached = exp + target_;
   bar_.get()->setCurrentProgress(static_cast<int>(percentOf(exp, needed)));
   for (const bool hasRisen = offset != 0; hasRisen && needed > 0 && reached > needed; exp = 0) {
     segments.push_back({percentOf(exp, needed), 100});
     reached -= needed;
-    needed = roles->getExpToUpgrade(before.roleId, ++offset);
+    ++offset;
+    needed = neededThere();
   }
   segments.push_back({percentOf(exp, needed), percentOf(reached, needed)});
 
