@@ -194,7 +194,8 @@ TEST_F(Store, ShortAndMissingArraysReadAsEmptyAndNoRoleIsNoHarm) {
   runEmptyScene();
   EXPECT_EQ(log.count("skuId = "), 2u);
   EXPECT_EQ(log.count("skuId = a, skuPrice = , skuContent = "), 1u);
-  EXPECT_EQ(log.count(" done"), 5u);
+  EXPECT_EQ(log.count(" done"), 3u);
+  EXPECT_EQ(log.count("dropped: no role is logged in"), 2u) << "the purchase and the cancelled order";
   EXPECT_FALSE(box());
 }
 

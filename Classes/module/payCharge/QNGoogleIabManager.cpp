@@ -19,12 +19,12 @@ namespace {
 
 constexpr const char* kBilling = "org/googlePlayBilling/QuenGoogleBilling";
 
-// The log tells only the event's name: a purchase and its signature are worth money.
-void report(const char* event, std::function<void()> action) {
+// The log tells only the event's name: a purchase and its signature are worth money. The action answers whether there
+// was a role to do it for.
+void report(const char* event, std::function<bool()> action) {
   QNModel::writeToLogFile("billing: %s", event);
   engine::Director::get().callOnMainThread([event, action = std::move(action)] {
-    action();
-    QNModel::writeToLogFile("billing: %s done", event);
+    QNModel::writeToLogFile("billing: %s %s", event, action() ? "done" : "dropped: no role is logged in");
   });
 }
 
@@ -44,12 +44,16 @@ void QNGoogleIabManager::checkIfUserOwnedSku() {
   QNModel::writeToLogFile("jni: not find this function, %d", __LINE__);
 }
 
-void QNGoogleIabManager::sendPayJsonToServer(const std::string& purchase, const std::string& signature) {
-  if (QNPayDataManage* orders = QNPayDataManage::ofRole()) orders->sendJsonDataToServer(purchase, signature);
+bool QNGoogleIabManager::sendPayJsonToServer(const std::string& purchase, const std::string& signature) {
+  QNPayDataManage* orders = QNPayDataManage::ofRole();
+  if (orders) orders->sendJsonDataToServer(purchase, signature);
+  return orders != nullptr;
 }
 
-void QNGoogleIabManager::sendCancelOrderToServer() {
-  if (QNPayDataManage* orders = QNPayDataManage::ofRole()) orders->payFailed();
+bool QNGoogleIabManager::sendCancelOrderToServer() {
+  QNPayDataManage* orders = QNPayDataManage::ofRole();
+  if (orders) orders->payFailed();
+  return orders != nullptr;
 }
 
 void QNGoogleIabManager::notifyToRefund() {
@@ -68,13 +72,14 @@ JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuPrice
          [ids = toTexts(env, ids), prices = toTexts(env, prices), descriptions = toTexts(env, descriptions)] {
            logPrices(ids, prices, descriptions);
            QNGoogleIabManager::checkIfUserOwnedSku();
+           return true;
          });
 }
 
 JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_sendSkuInfo(JNIEnv* env, jclass /*caller*/,
                                                                                 jstring purchase, jstring signature) {
   report("sendSkuInfo", [purchase = toText(env, purchase), signature = toText(env, signature)] {
-    QNGoogleIabManager::sendPayJsonToServer(purchase, signature);
+    return QNGoogleIabManager::sendPayJsonToServer(purchase, signature);
   });
 }
 
@@ -84,7 +89,10 @@ JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_cancelOrder(
 
 JNIEXPORT void JNICALL Java_org_googlePlayBilling_QuenGoogleBilling_notifyDevelopersRefund(JNIEnv* /*env*/,
                                                                                            jclass /*caller*/) {
-  report("notifyDevelopersRefund", QNGoogleIabManager::notifyToRefund);
+  report("notifyDevelopersRefund", [] {
+    QNGoogleIabManager::notifyToRefund();
+    return true;
+  });
 }
 
 }  // extern "C"

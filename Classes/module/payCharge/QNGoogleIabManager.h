@@ -8,7 +8,8 @@ class QNGoogleIabManager {
  public:
   static void checkIfUserOwnedSku();  // asks the store for purchases that it has not handed over yet
 
-  static void sendPayJsonToServer(const std::string& purchase, const std::string& signature);
-  static void sendCancelOrderToServer();
+  // False when no role is logged in, and nothing is sent.
+  static bool sendPayJsonToServer(const std::string& purchase, const std::string& signature);
+  static bool sendCancelOrderToServer();
   static void notifyToRefund();
 };
