@@ -20,8 +20,17 @@ TEST_F(Shrines, ADealWaitsUntilACardIsPicked) {
     tapButton(panel<QNqishengtan>(), tag);
     skip(0.8);
   };
+  const auto showsInfo = [] {
+    int shown = 0;
+    for (int tag = QNqishengtan::kFirstName; tag <= QNqishengtan::kLastInfo; ++tag) {
+      shown += widgetOf(panel<QNqishengtan>(), tag)->isVisible();
+    }
+    return shown;
+  };
   tapHud(buttonTags::kAltar);
+  EXPECT_EQ(showsInfo(), 0);
   tapAltar(QNqishengtan::kPray);
+  EXPECT_EQ(showsInfo(), 6);
   const std::string third = textOf(panel<QNqishengtan>(), QNqishengtan::kFirstName + 2);
   tapAltar(QNqishengtan::kClose);
   EXPECT_EQ(badge(buttonTags::kAltar), 0);

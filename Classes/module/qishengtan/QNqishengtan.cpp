@@ -68,7 +68,13 @@ void QNqishengtan::shuaxinUI() {
   setNumber(kCopper, ownRole::number(ROLE_COPPER));
   for (const int tag : kWhilePaid) setShown(tag, free == 0);
   for (const int tag : kWhileFree) setShown(tag, free > 0);
+  setItemInfoVisible(table_ != Table::Empty && table_ != Table::Dealing);
   for (size_t i = 0; i < kCards; ++i) showCard(i);
+}
+
+// The cards' names, and what the layout has around them.
+void QNqishengtan::setItemInfoVisible(bool visible) {
+  for (int tag = kFirstName; tag <= kLastInfo; ++tag) setShown(tag, visible);
 }
 
 void QNqishengtan::showCard(size_t index) {
@@ -76,7 +82,7 @@ void QNqishengtan::showCard(size_t index) {
   const bool isThere = table_ != Table::Empty && index < altar().getCards().size();
   const bool showsFace = isThere && table_ != Table::Dealing;
   setShown(kFirstCard + offset, isThere);
-  setShown(kFirstName + offset, showsFace);
+  setText(kFirstName + offset, "");
   Node* button = getButton(kFirstCard + offset);
   if (!button) return;
   button->removeChildByTag(kIcon);

@@ -8,7 +8,7 @@
 // before that.
 class QNqishengtan : public QNPanel {
  public:
-  enum Tags { kClose = 12001, kFirstCard, kPray = 12005, kFirstName = 20011, kIcon = 40001, kLight };
+  enum Tags { kClose = 12001, kFirstCard, kPray = 12005, kFirstName = 20011, kLastInfo = 20016, kIcon = 40001, kLight };
 
   static QNqishengtan* create() { return engine::makeInit<QNqishengtan>(); }
   bool init();
@@ -29,6 +29,7 @@ class QNqishengtan : public QNPanel {
   };
 
   void shuaxinUI();  // draws everything anew
+  void setItemInfoVisible(bool visible);
   void showCard(size_t index);
   void showAni();
   void endDeal();
