@@ -270,6 +270,26 @@ TEST_F(Rooms, BuffsEndAtTheirMaximumAndTheCopyWithItsTime) {
   EXPECT_EQ(textOf(panel<QNMutiCopyAward>(), 20538), text("mutiCopyAward1")) << "no boss fell";
 }
 
+TEST_F(Rooms, ACopyIsSettledWhenAllThatTheServerListsHaveFallen) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kYes);
+  startWhenReady();
+  awaitCopy();
+  server.ignore(CS_MSG_QURY_MULTI_INFO);
+  for (const uint32_t lastLife : {5u, 0u, 0u}) {
+    receive(CS_MSG_QURY_MULTI_INFO, [&](SvrMsgBody& body) {
+      QuryMultiInfoRsp& info = *body.mutable_qurymultiinforsp();
+      info.set_roomid(rooms().getRoomId());
+      info.set_selfharm(0);
+      for (const uint32_t life : {0u, 0u, lastLife}) {  // a fourth isn't told of
+        info.add_bossarray()->set_bossid(static_cast<uint32_t>(info.bossarray_size()));
+        info.mutable_bossarray()->rbegin()->set_curhp(life);
+      }
+    });
+    EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), lastLife == 0 ? 1u : 0u);
+  }
+}
+
 TEST_F(Rooms, OneCanAlwaysLeave) {
   enterAdvanced();
   model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_LOCKED);

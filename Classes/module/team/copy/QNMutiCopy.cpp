@@ -59,7 +59,6 @@ void QNMutiCopy::addBosses() {
   uint64_t total = 0;
   for (size_t i = 0; i < bosses_.size(); ++i) {
     const TeamCopy::Boss& boss = bosses_[i];
-    life_[i] = boss.life;
     total += boss.life;
     QNBossInfo* card = boss.life ? QNBossInfo::create(boss.life, boss.life, BOSS_OF_TEAM_COPY) : nullptr;
     if (!QNParts::put(this, card, {kBossPlaces[i], kCorner, 2, kFirstBoss + static_cast<int>(i)})) continue;
@@ -100,18 +99,20 @@ void QNMutiCopy::poll() {
 
 void QNMutiCopy::updateMutiCopyInfo(const QuryMultiInfoRsp& info) {
   const size_t told = std::min<size_t>(info.bossarray().size(), bosses_.size());
+  bool isOneAlive = false;
   for (size_t i = 0; i < told; ++i) {
+    const uint32_t life = info.bossarray(static_cast<int>(i)).curhp();
+    isOneAlive |= life > 0;
     auto* card = getChild<QNBossInfo>(kFirstBoss + static_cast<int>(i));
     if (!card) continue;
-    life_[i] = info.bossarray(static_cast<int>(i)).curhp();
-    card->changeBossLifeBar(life_[i], bosses_[i].life);
-    QNStageObject* fallen = life_[i] == 0 ? QNMainScene::get()->getObjectByID(bosses_[i].npcId) : nullptr;
+    card->changeBossLifeBar(life, bosses_[i].life);
+    QNStageObject* fallen = life == 0 ? QNMainScene::get()->getObjectByID(bosses_[i].npcId) : nullptr;
     if (fallen) fallen->setVisible(false);
   }
   if (auto* board = getChild<QNBillBoard>(kDamageBoard)) {
     board->updateMutiCopyBillBoard(rankByDamage(info.rolearray()), info.selfharm());
   }
-  if (told > 0 && std::ranges::max(life_) == 0) settle();
+  if (told > 0 && !isOneAlive) settle();
 }
 
 void QNMutiCopy::attack(const QNStageObject& boss) const {

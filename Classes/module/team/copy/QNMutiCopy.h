@@ -45,7 +45,6 @@ class QNMutiCopy : public QNPanel {
   void leave();
 
   std::array<TeamCopy::Boss, TeamCopy::kBosses> bosses_;
-  std::array<uint32_t, TeamCopy::kBosses> life_{};
   Quen::Msg::MultiCopyBuffInfo buffs_;
   bool ended_ = false;
 };
