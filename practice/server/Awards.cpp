@@ -81,8 +81,10 @@ bool tryToGive(World& world, Reply& reply, const Awards& awards) {
   packages.tell();
 
   static const std::map<uint32_t, ERoleAttrType> attributes = {
-      {Award::kExperience, ROLE_ATTR_EXP}, {Award::kCopper, ROLE_ATTR_COPPER},       {Award::kGold, ROLE_ATTR_GOLD},
-      {Award::kYueli, ROLE_ATTR_YUELI},    {Award::kPotential, ROLE_ATTR_POTENTIAL}, {Award::kStamina, ROLE_ATTR_TILI},
+      {Award::kExperience, ROLE_ATTR_EXP}, {Award::kCopper, ROLE_ATTR_COPPER},
+      {Award::kGold, ROLE_ATTR_GOLD},      {Award::kAlsoExperience, ROLE_ATTR_EXP},
+      {Award::kYueli, ROLE_ATTR_YUELI},    {Award::kPotential, ROLE_ATTR_POTENTIAL},
+      {Award::kStamina, ROLE_ATTR_TILI},
   };
   for (const Award& award : awards) {
     const auto attribute = attributes.find(award.type);

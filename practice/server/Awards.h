@@ -10,7 +10,7 @@ namespace practice {
 
 struct Award {
   // As the tables number them.
-  enum Type { kEquip = 1, kProps, kExperience, kCopper, kGold, kYueli, kPotential = 10, kStamina };
+  enum Type { kEquip = 1, kProps, kExperience, kCopper, kGold, kYueli, kAlsoExperience = 8, kPotential = 10, kStamina };
   uint32_t type = 0;
   uint32_t id = 0;  // of equipment and items
   uint32_t count = 0;

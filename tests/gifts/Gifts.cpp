@@ -75,6 +75,7 @@ TEST_F(Gifts, ALevelGiftIsTakenFromAScrolledRow) {
 
   tapButton(buttonSaying(list()->getCell(3), "领取"));  // now the one for level 70
   EXPECT_EQ(takeNotice(), "等级不够。");
+  EXPECT_TRUE(shows(list()->getCell(3), text("WardExp")));
   model->getLevelGiftData()->reqGetLevelGift(5);
   step();
   EXPECT_EQ(gold(), before + 100);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
@@ -25,6 +26,13 @@ constexpr const char* kPlate = "gameUI/levelGift/nameItem.png";
 constexpr Color3 kBlack{0, 0, 0};
 constexpr Color3 kGood = colors::kBrightGreen;
 constexpr Color3 kBad{205, 0, 0};
+
+// Currencies look as they do after battles.
+QNAward::Look lookOf(const CltBattleResult& award) {
+  const QNAward::Look currency{QNInstanceMgr::getAwardNameByType(award.type),
+                               QNInstanceMgr::getFrameNameByType(award.type)};
+  return currency.name.empty() ? QNAward::getLook(award.type, award.id) : currency;
+}
 
 // The bright green can't be read on the pale row, so it gets a dark plate.
 Label* write(Node* row, const std::string& text, Color3 color, Vec2 corner, int tag) {
@@ -52,9 +60,9 @@ void QNLevelGiftTableView::addSlot(int slot, const CltBattleResult& award) {
   Node* frame = picture(this, "gameUI/common/itemFrame.png", {{25 + x, 52}, kCorner, 2, kFirstFrame + slot});
   Node* plate = picture(this, kPlate, {{28 + x, 16}, kCorner, 2, kFirstPlate + slot});
   if (!frame || !plate) return;
-  centre(frame, QNAward::createIcon(award.type, award.id), kIcon);
-  label(plate, QNAward::getLook(award.type, award.id).name,
-        {.size = 18, .color = {255, 228, 0}, .room = plate->getContentSize().width - 6},
+  const QNAward::Look look = lookOf(award);
+  centre(frame, QNAward::createIcon(award.type, award.id, look), kIcon);
+  label(plate, look.name, {.size = 18, .color = {255, 228, 0}, .room = plate->getContentSize().width - 6},
         {middleOf(plate), kMiddle, 0, kName});
   if (award.count == 1) return;
   label(frame, std::to_string(award.count), {.size = 20}, {{frame->getContentSize().width - 11, 7}, {1, 0}, 3, kCount})

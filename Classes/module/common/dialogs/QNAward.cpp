@@ -50,9 +50,8 @@ void QNAward::loadIcons() {
   frames::load("items.plist");
 }
 
-Node* QNAward::createIcon(int type, uint32_t id) {
-  const std::string frame = getLook(type, id).icon;
-  Sprite* icon = Sprite::createWithFrame(frames::find(frame) ? frame : "backGround.png");
+Node* QNAward::createIcon(int type, uint32_t id, const Look& look) {
+  Sprite* icon = Sprite::createWithFrame(frames::find(look.icon) ? look.icon : "backGround.png");
   if (isItem(type)) QNQualityIcon::AddQualityIconByIdAndType(icon, id, type);
   return icon;
 }

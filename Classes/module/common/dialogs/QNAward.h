@@ -20,7 +20,9 @@ class QNAward : public engine::Node {
   };
   static Look getLook(int type, uint32_t id);  // `EItemType`
   static void loadIcons();
-  static engine::Node* createIcon(int type, uint32_t id);  // an item's with its quality; an empty one for the unknown
+  // An item's with its quality; an empty one for the unknown.
+  static engine::Node* createIcon(int type, uint32_t id) { return createIcon(type, id, getLook(type, id)); }
+  static engine::Node* createIcon(int type, uint32_t id, const Look& look);
 
   static QNAward* create(const std::vector<CltBattleResult>& awards);
   bool init(const std::vector<CltBattleResult>& awards);
