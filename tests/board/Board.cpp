@@ -190,7 +190,7 @@ TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   openCultivation(30000, [](World& world) { world.things().pets[0].info.set_mstartlevel(1); });
   chooseUnit(1);
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "159");
-  EXPECT_EQ(textOf(page(), QNNewXiuLian::kHighest), "/464");
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kHighest), "/463.6");
   EXPECT_FLOAT_EQ(cultivation::talentOf(model->getPetsMgr()->getPetId(0)).stars, 1.09f);
 
   server.answer(CS_MSG_WASH, [](auto&, auto&, practice::Reply& reply) { reply.add().mutable_wash(); });  // it fails

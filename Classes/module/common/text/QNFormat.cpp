@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <sstream>
 
 namespace QNFormat {
 
@@ -118,6 +119,8 @@ class Filler {
   size_t next_ = 0;
   std::string out_;
 };
+
+std::string toString(double number) { return (std::ostringstream() << number).str(); }
 
 std::string fill(const std::string& format, const std::vector<Value>& values) { return Filler(format, values).run(); }
 

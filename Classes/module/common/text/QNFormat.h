@@ -30,6 +30,8 @@ class Value {
 
 std::string fill(const std::string& format, const std::vector<Value>& values);
 
+std::string toString(double number);  // to six digits, without zeros at the end
+
 template <class... Values>
 std::string text(const std::string& format, Values&&... values) {
   return fill(format, {Value(std::forward<Values>(values))...});

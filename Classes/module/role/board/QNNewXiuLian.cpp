@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "Hub.h"
 #include "News.h"
@@ -15,6 +14,7 @@
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/common/text/QNFormat.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/model/QNTextReader.h"
@@ -54,7 +54,7 @@ int64_t rolledOf(EROLEATTRIBUTE attribute) {
   return result == unit->lastTraining.end() ? 0 : result->change;
 }
 
-std::string hundredfold(double factor) { return std::to_string(QNPercent::whole<int64_t>(std::round(factor * 100))); }
+std::string hundredfold(double factor) { return QNFormat::toString(factor * 100); }
 
 }  // namespace
 

@@ -1,9 +1,8 @@
 // How `QNRolePropertyMgr` trains a unit: the server rolls new values, and the player keeps them or rolls again.
 
-#include <sstream>
-
 #include "Hub.h"
 #include "QNPbController.h"
+#include "module/common/text/QNFormat.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -138,7 +137,7 @@ std::string QNRolePropertyMgr::getPetStartAttributeByCfgId(uint32_t cfgId, EROLE
     case ROLE_DEX:
       return start(row->DEX);
     case ROLE_GROWTH:
-      return (std::ostringstream() << growth).str();
+      return QNFormat::toString(growth);
     default:
       return "";
   }

@@ -1,12 +1,12 @@
 // What `PetsMgr` answers from the tables: the kinds of pets, and what each of them asks for joining.
 
 #include <algorithm>
-#include <sstream>
 
 #include "Hub.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/text/Colors.h"
+#include "module/common/text/QNFormat.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
 #include "module/model/TableRow.h"
@@ -19,8 +19,6 @@ using Quen::Msg::ITEM_TYPE_PROPS;
 namespace {
 
 constexpr size_t kMostPetsForCards = 5;  // with more, a pet's card in the bag brings no hint
-
-std::string textOf(float value) { return (std::ostringstream() << value).str(); }  // to six digits
 
 }  // namespace
 
@@ -67,7 +65,7 @@ std::string PetsMgr::getPetAttributeById(uint32_t cfgId, EPETATRRIBUTE attribute
     case PET_STAR:
       return std::to_string(kind->star);
     case PET_ATTR_FACTOR:
-      return textOf(kind->attrFactor);
+      return QNFormat::toString(kind->attrFactor);
     case PET_GROW_LOWER:
       return std::to_string(kind->growLowerFactor);
     case PET_GROW_UPPER:
@@ -77,7 +75,7 @@ std::string PetsMgr::getPetAttributeById(uint32_t cfgId, EPETATRRIBUTE attribute
     case PET_JUEZHAO_ID:
       return std::to_string(kind->juezhaoId);
     case PET_OFF_Y:
-      return textOf(kind->offY);
+      return QNFormat::toString(kind->offY);
     case PET_ICON:
       return kind->icon;
     case PET_SKILL_ID:
@@ -88,7 +86,7 @@ std::string PetsMgr::getPetAttributeById(uint32_t cfgId, EPETATRRIBUTE attribute
       return std::to_string(kind->npcId);
     case PET_STAR_FACTOR: {
       const uint32_t stars = getPetOptimizeStarLevelById(cfgId);
-      return stars < kind->starFactors.size() ? textOf(kind->starFactors[stars]) : std::string();
+      return stars < kind->starFactors.size() ? QNFormat::toString(kind->starFactors[stars]) : std::string();
     }
     default:
       return "";
