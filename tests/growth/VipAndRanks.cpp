@@ -198,6 +198,12 @@ TEST_F(RankLists, ShowWhatBelongsToTheBoardOnShow) {
   EXPECT_TRUE(shows(ranks()->getChildByTag(QNRankList::kFirstAward), "铜钱: 10000"));
   EXPECT_EQ(sent(CS_MSG_QRY_RANK_INFO).size(), 2u);
 
+  receiveBoard(static_cast<Rank_Type>(8), 3, {"丙"});
+  EXPECT_TRUE(shows(row(0), "丙") && saysOwn("我的排名：3")) << "of an unknown type: shown, but not kept";
+  choose("role single");
+  choose("totalRank");
+  EXPECT_TRUE(shows(row(1), "乙"));
+
   choose("rankPower");
   choose("getStronger");
   skip(0.3);

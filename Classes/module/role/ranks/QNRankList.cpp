@@ -139,7 +139,7 @@ void QNRankList::processMsg(CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   if (message.getMsgId() == CS_MSG_RANK_GEN_AWARD) return showAwardTaken();
   if (body.has_rankworship()) return takeWorship(body.rankworship());
-  if (body.has_rankinfo() && ranks().keep(message) && body.rankinfo().ranktype() == ranks().getRankType()) showBoard();
+  if (body.has_rankinfo() && ranks().take(message)) showBoard();
 }
 
 void QNRankList::showBoard() {

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/model/ItemType.h"
 #include "module/model/QNAwardTable.h"
 #include "module/model/SvrMsgModel.h"
 #include "module/model/TableRow.h"
@@ -17,7 +19,6 @@ constexpr uint32_t kFirstCacheKey = 200;
 
 uint32_t cacheKeyOf(int type) { return kFirstCacheKey + static_cast<uint32_t>(type - Rank_Type_MIN); }
 SvrMsgModel* cache() { return QNGlobal::model() ? hub().svrMsgModel.get() : nullptr; }
-CCSvrMsg* findAnswer(int type) { return cache() ? cache()->objectForKey(cacheKeyOf(type)) : nullptr; }
 uint32_t atLeastZero(int32_t number) { return static_cast<uint32_t>(std::max(number, 0)); }
 
 }  // namespace
@@ -32,6 +33,16 @@ void RankModel::releaseRes() {
   for (int type = Rank_Type_MIN; cache() && type <= Rank_Type_MAX; ++type) {
     cache()->removeObjectForKey(cacheKeyOf(type));
   }
+}
+
+void RankModel::setRankType(Rank_Type type) {
+  rankType_ = type;
+  unknown_ = nullptr;
+}
+
+CCSvrMsg* RankModel::findAnswer(int type) const {
+  if (unknown_ && type == rankType_) return unknown_.get();
+  return cache() ? cache()->objectForKey(cacheKeyOf(type)) : nullptr;
 }
 
 bool RankModel::getShowAward() const { return rankType_ == RANK_TYPE_LEVEL || rankType_ >= RANK_TYPE_POWER; }
@@ -59,20 +70,25 @@ RankModel::AwardTexts RankModel::loadAwardConfig(uint32_t rank) const {
                                                       : "level_award_ID";
   const QNAwardTable::Awards awards = QNAwardTable::allOfList(row->getUInt(column));
   const auto describe = [](const CltBattleResult& award) {
-    return QNAward::getLook(award.type, award.id).name + ": " + std::to_string(award.count);
+    const std::string name = isItem(award.type) ? QNAward::getLook(award.type, award.id).name
+                                                : QNInstanceMgr::getAwardNameByType(award.type);
+    return name + ": " + std::to_string(award.count);
   };
   const size_t count = std::min(awards.size(), kMostAwards);
   return {count > 0 ? describe(awards.front()) : "", count > 1 ? describe(awards[count - 1]) : ""};
 }
 
-bool RankModel::keep(CCSvrMsg& answer) {
+bool RankModel::take(CCSvrMsg& answer) {
   const int type = answer.getBody().rankinfo().ranktype();
   if (!Rank_Type_IsValid(type)) {
     QNModel::writeToLogFile("++++++ no this rank type! %s,%u", "RankModel", static_cast<unsigned>(type));
-    return false;
+    unknown_ = &answer;
+    return true;
   }
-  if (findAnswer(type)) return false;
+  if (cache()->keyIsExist(cacheKeyOf(type))) return false;
   cache()->addObject(&answer, cacheKeyOf(type));
+  if (type != rankType_) return false;
+  unknown_ = nullptr;
   return true;
 }
 

@@ -3,9 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "pb/battle.pb.h"
-
-class CCSvrMsg;
+#include "module/model/CCSvrMsg.h"
 
 // The rank lists that the open panel has fetched, and which of them it shows. There is one; it forgets everything when
 // the panel closes, so that the next one asks again.
@@ -19,7 +17,7 @@ class RankModel {
   static void releaseRes();
 
   Quen::Msg::Rank_Type getRankType() const { return rankType_; }
-  void setRankType(Quen::Msg::Rank_Type type) { rankType_ = type; }
+  void setRankType(Quen::Msg::Rank_Type type);
   bool getShowAward() const;  // the boards of single jobs have neither awards nor worship
 
   // --- the board on show
@@ -29,9 +27,14 @@ class RankModel {
   AwardTexts loadAwardConfig(uint32_t rank) const;
 
   // --- what the server says
-  bool keep(CCSvrMsg& answer);  // false when there is such a board already, or it is none of the seven
+  // False when it changes nothing on show. The first board of each type is kept; one of no known type is shown until
+  // another is chosen.
+  bool take(CCSvrMsg& answer);
   void countWorship(Quen::Msg::Rank_Type type, uint64_t uid);
 
  private:
+  CCSvrMsg* findAnswer(int type) const;
+
   Quen::Msg::Rank_Type rankType_ = Quen::Msg::RANK_TYPE_LEVEL;
+  engine::Ptr<CCSvrMsg> unknown_;  // on show, and of no known type
 };
