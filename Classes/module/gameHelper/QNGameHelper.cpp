@@ -134,7 +134,6 @@ void QNGameHelper::playOpening(uint32_t boxId) {
   Node* box = getButton(kClose + static_cast<int>(boxId));
   auto* opening = QNArmatrureLayer::create("PanelkitAni/OpenBox0.png", "PanelkitAni/OpenBox0.plist",
                                            "PanelkitAni/OpenBox.ExportJson", "OpenBox", kOpening, box);
-  opening->setScale(0.6f);
   opening->playAni(1, {this, [this, boxId] { changeBoxStatus(boxId, kReady); }});
 }
 
