@@ -153,7 +153,7 @@ TEST_F(GirlPet, IsBoughtAndChangedOnTheBoard) {
 
   tapMenu(board(), Board::kFirstPoint + 1);
   EXPECT_TRUE(shows(card(0), "紫烟"));
-  for (int i = 0; i < 2; ++i) swipe(-200);  // and none after the third
+  for (int i = 0; i < 2; ++i) swipe(-40);  // and none after the third
   EXPECT_EQ(textsOf(card(0)), (Texts{"月华", "需要1200元宝"}));
   EXPECT_FALSE(card(1)->isVisible());
   tapButton(card(0));

@@ -49,7 +49,8 @@ TEST_F(Unlisted, TheDepotTakesSortsAndGives) {
   EXPECT_EQ(sent(CS_MSG_ALL_CELLS_QRY).size(), 1u);
   EXPECT_TRUE(shows(depot, "48/160"));
 
-  drag(middleOf(grid->getChildByTag(8)), middleOf(grid->getChildByTag(6)), 0.15);
+  const Vec2 finger = middleOf(grid->getChildByTag(8));
+  drag(finger, finger - Vec2{40, 0}, 0.15);
   ASSERT_EQ(depot->getPage(), 1);
   carry(bagCellOf(kSword), grid->getChildByTag(3));
   ASSERT_TRUE(inDepot(kSword));

@@ -21,7 +21,6 @@ namespace {
 constexpr int kCards = 3;  // on a page
 constexpr Vec2 kFirstCardPlace{52, 225};
 constexpr Size kCardSize{265, 275};
-constexpr int kSwipeWay = 50;  // how far a finger must move to turn the page
 
 int countPages() { return static_cast<int>((girlPets::count() + kCards - 1) / kCards); }
 
@@ -39,7 +38,7 @@ bool QNGirlPetSelect::init(uint32_t currentId) {
   current_ = currentId;
   frames::load(girlPets::kSheet);
   if (!addBackground("UI/BangPai/selectBG.jpg", kBackground)) return false;
-  swipe_ = QNTurnPage::create({10, 139, 1020, 410}, {this, &QNGirlPetSelect::turnPageCallBack}, kSwipeWay, kSwipeWay);
+  swipe_ = QNTurnPage::create({10, 139, 1020, 410}, {this, &QNGirlPetSelect::turnPageCallBack});
   add(this, swipe_, {.tag = kSwipe});
   addCards();
   addPoints();

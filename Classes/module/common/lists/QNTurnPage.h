@@ -7,9 +7,10 @@
 class QNTurnPage : public engine::Layer {
  public:
   enum Direction { None = 0, Left = 1, Right = 2, Up = 3, Down = 4 };
+  static constexpr int kWay = 30;  // how far the finger must go, on a screen of 1280 × 720
 
-  // How far the finger must go, on a screen of 1280 × 720. Calls back for left and right. Null for an empty rectangle.
-  static QNTurnPage* create(engine::Rect rect, engine::Callback<> onTurn, int horizontal, int vertical);
+  // Calls back for left and right. Null for an empty rectangle.
+  static QNTurnPage* create(engine::Rect rect, engine::Callback<> onTurn, int horizontal = kWay, int vertical = kWay);
 
   Direction getDirection() const { return direction_; }
   bool checkIfTouchLoction(const engine::Touch& touch);  // also the place from which the swipe counts

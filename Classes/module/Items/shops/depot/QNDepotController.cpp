@@ -18,7 +18,6 @@ constexpr int kGridZ = 999;
 constexpr int kRows = 4, kColumns = 5;
 constexpr int kMostCells = QNDepotController::kPages * kRows * kColumns;
 constexpr float kCell = 110;
-constexpr int kSwipe = 60;  // points that a finger must go
 
 }  // namespace
 
@@ -30,8 +29,7 @@ bool QNDepotController::init() {
   grid_ = QNGridItemsController::create();
   grid_->initData({15, getContentSize().height - 100}, kRows, kColumns, kCell, kCell, 0, PACKAGE_DEPOT);
   addChild(grid_, kGridZ, kGrid);
-  QNTurnPage* swipes =
-      QNTurnPage::create(grid_->getBoundingBox(), {this, &QNDepotController::menuTurnPage}, kSwipe, kSwipe);
+  QNTurnPage* swipes = QNTurnPage::create(grid_->getBoundingBox(), {this, &QNDepotController::menuTurnPage});
   QNParts::add(this, swipes, {.tag = QNGridItemsController::kTurnPageTag});
   addButtons();
   showPage(0);
