@@ -65,11 +65,17 @@ void main() {
   tint = color;
 })";
 
+// Some phones have no high precision here. With less, large pictures are drawn a little coarser.
 constexpr const char* kFragmentShader = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+#define FINEST highp
+#else
+#define FINEST mediump
+#endif
 precision mediump float;
 uniform sampler2D picture;
-varying highp vec2 at;
-varying highp vec4 limits;
+varying FINEST vec2 at;
+varying FINEST vec4 limits;
 varying vec4 tint;
 void main() { gl_FragColor = texture2D(picture, clamp(at, limits.xy, limits.zw)) * tint; }
 )";
