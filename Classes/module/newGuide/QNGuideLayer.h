@@ -6,7 +6,7 @@
 
 // The teacher: a figure with a few words at the edge of a panel, and a hand on the button that she means. The layer
 // itself shows nothing; it takes all touches while she slides in, and knows how to take both away again. Panels get her
-// through `QNPanel::showGuide` or `QNLayout::createNewGuide`.
+// through `GuidePointer`.
 class QNGuideLayer : public engine::Layer {
  public:
   static constexpr int kPriority = -129;

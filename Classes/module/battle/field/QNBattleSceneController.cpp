@@ -19,6 +19,7 @@
 #include "module/mission/QNTaskTalk.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/model/TableRow.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
 using namespace engine;
@@ -31,7 +32,7 @@ constexpr int kMostTicks = 10;
 constexpr float kRoundPatience = 20;  // seconds, in a battle that has no button to leave it
 constexpr uint32_t kBigSkillTalk = 1000;
 constexpr uint32_t kGuidedCopyWonTalk = 1001;
-constexpr int kBigSkillGuide = 103;
+constexpr GuidePointer kBigSkillPointer{103, QNBattleSceneController::kGuide};
 constexpr float kBarRight = 1260;
 constexpr int kBarZ = 1000;
 constexpr int kTalkZ = 3000;
@@ -294,10 +295,10 @@ void QNBattleSceneController::createBigSkillGuide() {
       target = head;
   }
   if (!target) return reqNextRoundBattle();
-  QNLayout::createNewGuide(kBigSkillGuide, this, target, kGuide, kGuideMarker, true);
+  kBigSkillPointer.show(this, target);
 }
 
-void QNBattleSceneController::destroyBigSkillGuide() { QNLayout::destroyNewGuide(kBigSkillGuide, this, kGuide); }
+void QNBattleSceneController::destroyBigSkillGuide() { kBigSkillPointer.hide(this); }
 
 // --- the end
 

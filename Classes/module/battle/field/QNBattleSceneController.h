@@ -38,8 +38,7 @@ class QNBattleSceneController : public engine::Layer {
     kBlink = 114,
     kResult = 115,
     kDark = 116,
-    kGuide = 117,
-    kGuideMarker = 118,
+    kGuide = 117,  // and its marker 118
     kSkillName = 1000,
     kLeaveBox = 1002,
     kFirstOwn = 2000,  // plus the unit's place, like the next

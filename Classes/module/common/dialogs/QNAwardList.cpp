@@ -5,15 +5,13 @@
 #include "module/common/dialogs/QNAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
-#include "module/newGuide/QNNewGuideModel.h"
+#include "module/newGuide/GuidePointer.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr int kGuide = 336;
-constexpr int kGuideLayerTag = 12004;
-constexpr int kGuideMarkerTag = 12005;
+constexpr GuidePointer kClosePointer{336, 12004, false};
 
 void addText(Node* background, const std::string& text, float x, Color3 color, int tag) {
   const float height = background->getContentSize().height;
@@ -32,12 +30,12 @@ bool QNAwardList::init(const Awards& awards) {
   table->setPosition(22, 100);
   getLayout()->addChild(table, 0, kTableTag);
   setButtons({{kCloseButton, &QNAwardList::done}});
-  if (guides().getIsBegin(kGuide)) showGuide(kGuide, kCloseButton, kGuideLayerTag, kGuideMarkerTag, false);
+  kClosePointer.showIfBegun(this, getButton(kCloseButton));
   return hasWayOut(kCloseButton);
 }
 
 void QNAwardList::done() {
-  hideGuide(kGuide, kGuideLayerTag);
+  kClosePointer.hide(this);
   remove();
 }
 

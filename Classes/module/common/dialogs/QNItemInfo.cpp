@@ -5,16 +5,12 @@
 #include "Hub.h"
 #include "module/Farm/QNTree.h"
 #include "module/Items/inventory/QNPackageModel.h"
-#include "module/newGuide/QNNewGuideModel.h"
+#include "module/newGuide/GuidePointer.h"
 #include "module/viewer/QNMarketDialog.h"
 
 namespace {
 
-// The steps of the guide that lead here, with the tags of their pointers.
-struct Guide {
-  int step, layerTag, markerTag;
-};
-constexpr Guide kGuides[] = {{826, 16010, 16011}, {828, 16014, 16015}};
+constexpr GuidePointer kUsePointers[] = {{826, 16010, false}, {828, 16014, false}};
 
 }  // namespace
 
@@ -36,11 +32,7 @@ bool QNItemInfo::init(uint32_t itemId, engine::Callback<> onUse) {
   setText(kTitle, items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, itemId));
   setNumber(kCount, owned);
   setShown(owned > 0 ? kBuyButton : kUseButton, false);
-  for (const Guide& guide : kGuides) {
-    if (guides().getIsBegin(static_cast<uint32_t>(guide.step))) {
-      showGuide(guide.step, kUseButton, guide.layerTag, guide.markerTag, false);
-    }
-  }
+  for (const GuidePointer& pointer : kUsePointers) pointer.showIfBegun(this, getButton(kUseButton));
   return true;
 }
 
@@ -51,7 +43,7 @@ void QNItemInfo::setDescribe(const std::string& first, const std::string& second
 
 void QNItemInfo::use() {
   onUse_();
-  for (const Guide& guide : kGuides) hideGuide(guide.step, guide.layerTag);
+  for (const GuidePointer& pointer : kUsePointers) pointer.hide(this);
   if (auto* tree = dynamic_cast<QNTree*>(getParent())) tree->guideAfterPopup();
   remove();
 }

@@ -129,12 +129,3 @@ void QNPanel::setButtonChosen(int tag, bool chosen) {
 void QNPanel::put(int tag, Node* node, int nodeTag) {
   QNParts::centre(getWidget(tag), node, nodeTag, QNUIEdit::kAddedZ);
 }
-
-// --- guide
-
-void QNPanel::showGuide(int step, int buttonTag, int layerTag, int markerTag, bool animated) {
-  const QNMenu* menu = getMenu(buttonTag);
-  if (menu) QNLayout::createNewGuide(step, this, menu->getQNMenuItem(), layerTag, markerTag, animated);
-}
-
-void QNPanel::hideGuide(int step, int layerTag) { QNLayout::destroyNewGuide(step, this, layerTag); }

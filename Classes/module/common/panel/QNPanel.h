@@ -95,10 +95,6 @@ class QNPanel : public engine::Layer {
     return layout_ ? layout_->find<T>(tag) : nullptr;
   }
 
-  // The new player's pointer on a button.
-  void showGuide(int step, int buttonTag, int layerTag, int markerTag, bool animated = true);
-  void hideGuide(int step, int layerTag);
-
  private:
   QNUIEdit* layout_ = nullptr;  // a child
   bool closing_ = false;
