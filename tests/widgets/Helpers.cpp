@@ -3,11 +3,14 @@
 #include <thread>
 
 #include "module/common/buttons/QNMenu.h"
-#include "module/common/lists/GridItem.h"
+#include "module/common/dialogs/QNWaiting.h"
+#include "module/common/lists/GridsContainer.h"
+#include "module/common/lists/QNSlidingLayer.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/panel/QNLayoutConfig.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/panel/UIAssist.h"
+#include "module/viewer/QNCountDownLabel.h"
 #include "support/PanelTest.h"
 #include "support/game/Looking.h"
 
@@ -153,6 +156,30 @@ TEST_F(Helpers, PicturesAreReadInTheBackgroundOnce) {
   Texture* texture = textures::find(file);
   ASSERT_TRUE(texture);
   EXPECT_EQ(loaded, (std::vector<Texture*>{texture, texture, nullptr}));
+}
+
+TEST_F(Helpers, WidgetsThatSomebodyEmptiesReadNothingThatIsGone) {
+  Quen::GridLabel* item = Quen::GridLabel::itemWithLabel(Label::create("gift", "Arial", 20));
+  Quen::GridsContainer* pages = Quen::GridsContainer::create();
+  QNSlidingLayer* texts = QNSlidingLayer::create();
+  texts->setDisplayRec({0, 0, 100, 100});
+  texts->addChildToSlideLayer(ColorLayer::create({255, 0, 0, 255}, {100, 300}));
+  texts->updateAlgin();
+  QNCountDownLabel* left = QNCountDownLabel::create(1, QNCountDownLabel::COUNTDOWN_HOURS);
+  QNTipsAutoSize* box = QNTipsAutoSize::create(Sprite::create("panelkit/public/xiaodi.png"));
+  for (Node* each : std::initializer_list<Node*>{item, pages, texts, left, box, QNWaiting::create()}) {
+    board->addChild(each);
+    each->removeAllChildren();
+  }
+  step();  // their children are gone
+  item->setString("more gifts");
+  EXPECT_GT(item->getContentSize().width, 0);
+  pages->addGrid(Quen::GridLabel::itemWithLabel(Label::create("gift", "Arial", 20)));
+  pages->turnToPage(0);
+  texts->updateAlgin();
+  box->updateContentSize();
+  run(1.1);
+  EXPECT_FALSE(left->getCountDownTimeForString().empty());
 }
 
 }  // namespace

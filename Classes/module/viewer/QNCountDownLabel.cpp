@@ -38,7 +38,7 @@ bool QNCountDownLabel::init(double time, int type) {
   end_ = findEnd(time);
   label_ = Label::create("", font_, fontSize_);
   label_->setAnchor({0, 0});
-  addChild(label_, 0, kLabelTag);
+  addChild(label_.get(), 0, kLabelTag);
   setContentSize(label_->getContentSize());
   scheduleUpdate();
   return true;

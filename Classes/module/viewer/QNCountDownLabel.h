@@ -38,7 +38,7 @@ class QNCountDownLabel : public QNTipsAutoSizeHorizontal {
   int64_t findEnd(double time) const;
   std::string textFor(int64_t left) const;
 
-  engine::Label* label_ = nullptr;  // a child
+  engine::Ptr<engine::Label> label_;  // a child, unless somebody has removed it
   std::string font_;
   float fontSize_ = 20;
   std::string text_;

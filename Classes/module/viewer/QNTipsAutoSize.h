@@ -31,7 +31,7 @@ class QNTipsAutoSize : public engine::Layer {
   // The nodes that are still there, in their order.
   std::vector<engine::Node*> getNodes() const;
 
-  engine::Sprite* background_ = nullptr;  // a child
+  engine::Ptr<engine::Sprite> background_;  // a child, unless somebody has removed it
   float paddingSide_ = 0;
   float paddingMid_ = 0;
 

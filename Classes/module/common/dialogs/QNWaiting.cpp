@@ -12,7 +12,7 @@ QNWaiting* QNWaiting::create() { return makeInit<QNWaiting>(); }
 bool QNWaiting::init() {
   if (QNModel::breakIf(!Layer::init())) return false;
   shade_ = ColorLayer::create({0, 0, 0, 200});
-  addChild(shade_);
+  addChild(shade_.get());
   setZ(kZ);
   setTouchPriority(kPriority);
   setTouchEnabled(true);
@@ -20,8 +20,8 @@ bool QNWaiting::init() {
   sign_ = Sprite::create("UI/common/waiting.png");
   light_ = Sprite::create("UI/common/waitingHighlight.png");
   if (QNModel::breakIf(!sign_ || !light_)) return false;
-  shade_->addChild(sign_, 0);
-  shade_->addChild(light_, 10);
+  shade_->addChild(sign_.get(), 0);
+  shade_->addChild(light_.get(), 10);
   light_->runAction(actions::repeatForever(actions::sequence({actions::rotateTo(1, 180), actions::rotateTo(1, 360)})));
   return true;
 }
@@ -37,5 +37,5 @@ void QNWaiting::coverWindow() {
   const Rect all = getWindowTransform().inverse().apply(Rect{{}, window});
   shade_->setPosition(all.origin);
   shade_->setContentSize(all.size);
-  for (Node* part : {sign_, light_}) part->setPosition(all.size.width / 2, all.size.height / 2);
+  for (const Ptr<Node>& part : {sign_, light_}) part->setPosition(all.size.width / 2, all.size.height / 2);
 }

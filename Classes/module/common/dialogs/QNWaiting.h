@@ -17,7 +17,7 @@ class QNWaiting : public engine::Layer {
  private:
   void coverWindow();
 
-  engine::ColorLayer* shade_ = nullptr;
-  engine::Node* sign_ = nullptr;  // on the shade, like the light that turns over it
-  engine::Node* light_ = nullptr;
+  engine::Ptr<engine::ColorLayer> shade_;  // a child, unless somebody has removed it
+  engine::Ptr<engine::Node> sign_;         // on the shade, like the light that turns over it
+  engine::Ptr<engine::Node> light_;
 };

@@ -21,7 +21,7 @@ GridLabel* GridLabel::itemWithLabel(Node* label, Callback<Node*> onTap) {
 
 void GridLabel::setLabel(Node* label) {
   if (!label || label == label_) return;
-  if (label_) removeChild(label_);
+  removeChild(label_.get());
   label_ = label;
   color_ = label->getColor();
   label->setAnchor({0, 0});
@@ -31,7 +31,7 @@ void GridLabel::setLabel(Node* label) {
 }
 
 void GridLabel::setString(const std::string& text) {
-  if (auto* label = dynamic_cast<Label*>(label_)) label->setText(text);
+  if (auto* label = dynamic_cast<Label*>(label_.get())) label->setText(text);
   setContentSize(label_->getContentSize());
 }
 

@@ -25,7 +25,7 @@ class GridLabel : public GridItem {
  public:
   static GridLabel* itemWithLabel(engine::Node* label, engine::Callback<engine::Node*> onTap = {});
 
-  engine::Node* getLabel() const { return label_; }
+  engine::Node* getLabel() const { return label_.get(); }
   void setLabel(engine::Node* label);       // in place of the one before; the item takes its size
   void setString(const std::string& text);  // of a label that is a text
   engine::Color3 getDisabledColor() const { return disabledColor_; }
@@ -44,7 +44,7 @@ class GridLabel : public GridItem {
   static constexpr int kZoomAcitonTag = 1;
   void zoomTo(float scale);
 
-  engine::Node* label_ = nullptr;  // a child
+  engine::Ptr<engine::Node> label_;  // a child, unless somebody has removed it
   float restScale_ = 1;
   engine::Color3 color_;
   engine::Color3 disabledColor_{126, 126, 126};

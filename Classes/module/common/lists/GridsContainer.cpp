@@ -25,7 +25,7 @@ bool GridsContainer::init() {
   setPosition(page.width / 2, page.height / 2);
   setTouchEnabled(true);
   content_ = Node::create();
-  addChild(content_, 0, 0);
+  addChild(content_.get(), 0, 0);
   scheduleUpdate();
   return true;
 }

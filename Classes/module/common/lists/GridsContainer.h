@@ -60,7 +60,7 @@ class GridsContainer : public engine::Layer {
   int countOnPage() const { return rows_ * columns_; }
   void endTouch(const engine::Touch& touch, bool counts);
 
-  engine::Node* content_ = nullptr;  // moves as the pages turn
+  engine::Ptr<engine::Node> content_;  // moves as the pages turn; a child, unless somebody has removed it
   std::vector<engine::Ptr<engine::MenuItem>> items_;
   int rows_ = 1;
   int columns_ = 1;

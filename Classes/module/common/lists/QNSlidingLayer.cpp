@@ -19,7 +19,7 @@ bool QNSlidingLayer::init() {
   setTouchPriority(kPriority);
   setTouchEnabled(true);
   content_ = Node::create();
-  addChild(content_, kContentZ);
+  addChild(content_.get(), kContentZ);
   scheduleUpdate();
   return true;
 }
@@ -149,7 +149,7 @@ void QNSlidingLayer::setSliderSlip() {
     thumbIsMissing_ = !thumb_;
     if (QNModel::breakIf(thumbIsMissing_)) return;
     thumb_->setAnchor({1, 0});
-    addChild(thumb_, kThumbZ, kThumbTag);
+    addChild(thumb_.get(), kThumbZ, kThumbTag);
   }
   const float view = view_.size.height;
   const float below = highest() - getSlidePosition();  // of the content, unseen

@@ -53,13 +53,13 @@ class QNSlidingLayer : public engine::ColorLayer {
   void setSliderSlip();
 
   engine::Rect view_;
-  engine::Node* content_ = nullptr;               // the only thing that moves
+  engine::Ptr<engine::Node> content_;             // the only thing that moves
   std::vector<engine::Ptr<engine::Node>> nodes_;  // its children, from the top
   bool opensAtTop_ = false;
   int finger_ = kNoFinger;
   float lastY_ = 0;  // of the finger, in this layer
   float speed_ = 0;  // points a frame
   bool gliding_ = false;
-  engine::NineSlice* thumb_ = nullptr;
+  engine::Ptr<engine::NineSlice> thumb_;  // a child like the content, unless somebody has removed them
   bool thumbIsMissing_ = false;
 };
