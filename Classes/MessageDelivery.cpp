@@ -53,14 +53,14 @@ namespace {
 
 // Who is offered a message.
 struct Receiver {
-  bool (*offer)(QNModel& model, const CCSvrMsg& message);  // true: what others show of it has changed
-  int onlyId = 0;                                          // 0: every message
-  void (QNMainScene::*renew)() = nullptr;                  // what the main scene does then
+  bool (*offer)(QNModel& model, CCSvrMsg& message);  // true: what others show of it has changed
+  int onlyId = 0;                                    // 0: every message
+  void (QNMainScene::*renew)() = nullptr;            // what the main scene does then
 
   // `manager` is the hub's member or getter, `process` the manager's function.
   template <auto manager, auto process>
   static constexpr Receiver of(int onlyId = 0) {
-    return {[](QNModel& model, const CCSvrMsg& message) {
+    return {[](QNModel& model, CCSvrMsg& message) {
               auto&& owner = std::invoke(manager, model);
               if (!owner) return false;
               if constexpr (std::is_void_v<decltype(std::invoke(process, *owner, message))>) {
@@ -77,7 +77,7 @@ struct Receiver {
 
 // The boards are renewed for some messages only. The two lists of tasks come together, in either order. The accepted
 // ones renew the board only when they bring another main task: a second time would end the walk to a new task's copy.
-bool offerToTasks(QNModel& model, const CCSvrMsg& message) {
+bool offerToTasks(QNModel& model, CCSvrMsg& message) {
   if (!model.missionModel) return false;
   const uint32_t before = model.missionModel->getCurrentMainMissionID();
   const bool changed = model.missionModel->missionMsgProcess(message);
@@ -93,7 +93,7 @@ bool offerToTasks(QNModel& model, const CCSvrMsg& message) {
 // Taking, handing in or giving up a task changes no list; the new lists come before or after the answer. The board is
 // renewed only once they are there, or it would lead back to the NPC. After taking a task the lists renew it
 // themselves.
-bool offerAnswerToTasks(QNModel& model, const CCSvrMsg& message) {
+bool offerAnswerToTasks(QNModel& model, CCSvrMsg& message) {
   if (!model.missionModel || !model.missionModel->missionMsgProcess(message)) return false;
   if (message.getMsgId() == CS_MSG_TASK_ACCEPT) return true;
   const QN_MIS_STATUS listed = model.missionModel->getMissionStatusById(message.getBody().taskcommit().taskid());
@@ -101,7 +101,7 @@ bool offerAnswerToTasks(QNModel& model, const CCSvrMsg& message) {
   return true;
 }
 
-bool offerToBag(QNModel& model, const CCSvrMsg& message) {
+bool offerToBag(QNModel& model, CCSvrMsg& message) {
   const bool changed = model.packageModel && model.packageModel->packageMsgProcess(message);
   if (changed) QNDragBetweenGrideController::renewItemPanels();
   return changed;
@@ -150,7 +150,7 @@ constexpr Receiver forManagers[] = {
 };
 
 template <size_t count>
-void offer(const Receiver (&receivers)[count], QNModel& model, const CCSvrMsg& message) {
+void offer(const Receiver (&receivers)[count], QNModel& model, CCSvrMsg& message) {
   for (const Receiver& receiver : receivers) {
     if (receiver.onlyId != 0 && receiver.onlyId != message.getMsgId()) continue;
     const bool changed = receiver.offer(model, message);
@@ -177,7 +177,7 @@ void messageDelivery::deliver(QNModel& model) {
   if (model.friendModel) model.friendModel->askToAddBack();
 }
 
-void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
+void messageDelivery::deliverToScene(QNModel& model, CCSvrMsg& message) {
   switch (message.getMsgId()) {
     case CS_MSG_ROLE_REMOVE:
     case CS_MSG_ROLE_LOGOUT:
@@ -199,7 +199,7 @@ void messageDelivery::deliverToScene(QNModel& model, const CCSvrMsg& message) {
   offer(forScene, model, message);
 }
 
-void messageDelivery::deliverToManagers(QNModel& model, const CCSvrMsg& message) {
+void messageDelivery::deliverToManagers(QNModel& model, CCSvrMsg& message) {
   QNModel::writeToLogFile("**********MESSAGE************ :%d", message.getMsgId());
   offer(forManagers, model, message);
 }

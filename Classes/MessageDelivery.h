@@ -14,7 +14,7 @@ namespace messageDelivery {
 void deliver(QNModel& model);
 
 // One message of `receivedIds::mainScene` and one of `receivedIds::managers`.
-void deliverToScene(QNModel& model, const CCSvrMsg& message);
-void deliverToManagers(QNModel& model, const CCSvrMsg& message);
+void deliverToScene(QNModel& model, CCSvrMsg& message);
+void deliverToManagers(QNModel& model, CCSvrMsg& message);
 
 }  // namespace messageDelivery

@@ -270,7 +270,7 @@ void QNMainScene::halfHourPassed() {
   if (!std::exchange(firstHalfHour_, false)) return;
   if (!hub().getQNInstanceMgr()) return;
   instances().syncPVP();
-  guides().setPublicBoolParam(1, false);  // the answer may remind of a lost rank
+  guides().setPublicBoolParam(true, 0);  // the answer may remind of a lost rank
 }
 
 void QNMainScene::keepOrder() {

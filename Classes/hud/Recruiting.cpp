@@ -56,7 +56,7 @@ void QNMenuController::reqCallPet() {
   const QNPackageModel::Row card = findCard(static_cast<uint32_t>(guides().getPublicIntParam(0)));
   if (QNModel::breakIf(!card)) return;
   const uint32_t pet = card->getUInt("pet_use");
-  guides().setPublicBoolParam(1, false);
+  guides().setPublicBoolParam(true, 0);
   guides().setPublicIntParam(static_cast<int32_t>(pet), 0);
   if (pets().getAllPetConfig().size() >= kMostPetsByCard) return notice::show("recruitNum", this);
   if (pets().hasRecruit(pet)) return notice::show("haveRecruited", this);

@@ -9,8 +9,6 @@
 
 using namespace Quen::Msg;
 
-namespace {}
-
 void QNCenterSvrData::reqSvrList() {
   CltMsg request;
   Quen::sendMsg(request, CS_MSG_SVR_LIST_RQST, Quen::kNobody);

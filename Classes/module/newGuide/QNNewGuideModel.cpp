@@ -244,6 +244,8 @@ bool QNNewGuideModel::getPublicBoolParam(int32_t index) const {
   return index >= 0 && index < static_cast<int32_t>(std::size(boolParams_)) && boolParams_[index];
 }
 
-void QNNewGuideModel::setPublicBoolParam(int32_t value, bool index) { boolParams_[index] = value != 0; }
+void QNNewGuideModel::setPublicBoolParam(bool value, int32_t index) {
+  if (index >= 0 && index < static_cast<int32_t>(std::size(boolParams_))) boolParams_[index] = value;
+}
 
 bool QNNewGuideModel::getGetPetLineUp() { return std::exchange(getpetLineUp_, false); }

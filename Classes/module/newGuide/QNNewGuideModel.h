@@ -95,7 +95,7 @@ class QNNewGuideModel : public engine::Ref {
   int32_t getPublicIntParam(int32_t index) const;  // 0 to 3; -1 when nothing was left
   void setPublicIntParam(int32_t value, int32_t index);
   bool getPublicBoolParam(int32_t index) const;  // 0 or 1
-  void setPublicBoolParam(int32_t value, bool index);
+  void setPublicBoolParam(bool value, int32_t index);
   void setGetpetLineUp(bool on) { getpetLineUp_ = on; }
   bool getGetPetLineUp();  // true once
   // The furthest copy when the player last went to the copies; all ones: none.

@@ -25,13 +25,12 @@ namespace {
 
 constexpr uint32_t kCellGuide = 922;
 constexpr uint64_t kCellPrice = 2;  // in gold
-constexpr uint32_t kAnyCell = UINT32_MAX;
 constexpr int kDialogZ = 5;
 constexpr int kGhostZ = 20000;
 
 void moveOneToOther(const GridItemData& item, int packageType) {
   if (packageType == PACKAGE_BAG && item.propsType == PROPS_GIFT) return notice::show("cannotputintodepot");
-  items().moveItemsBagDepot(packageType, static_cast<uint32_t>(item.cellIndex), kAnyCell, 1);
+  items().moveItemsBagDepot(packageType, static_cast<uint32_t>(item.cellIndex), QNPackageModel::kAnyCell, 1);
 }
 
 }  // namespace

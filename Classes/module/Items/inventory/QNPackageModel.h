@@ -78,6 +78,7 @@ class QNPackageModel : public engine::Ref {
   static constexpr size_t kMostCells = 1000;    // of a package; no server opens more
   static constexpr uint32_t kLevelForGems = 5;  // of strengthening
   static constexpr uint32_t kLevelForUpgrade = 10;
+  static constexpr uint32_t kAnyCell = UINT32_MAX;  // the server chooses where a thing goes
   using Slots = std::array<Cell, kSlots>;
 
   QNPackageModel();  // asks for the bag

@@ -9,7 +9,6 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr uint32_t kAnyCell = UINT32_MAX;
 constexpr const char* kEquipSound = "soundAndriod/music/qnChangeEquip.mp3";
 constexpr const char* kBuySound = "soundAndriod/music/qnBuy.mp3";
 

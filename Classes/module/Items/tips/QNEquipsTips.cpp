@@ -29,9 +29,10 @@ constexpr Color3 kTitleColor{255, 126, 0};
 constexpr Color3 kMet = colors::kBrightGreen;
 constexpr Color3 kUnmet = colors::kBrightRed;
 
+// The text of the n-th key, from 1; "" beyond them.
 template <size_t count>
-std::string textByNumber(const std::array<const char*, count>& keys, int number) {
-  const auto i = static_cast<size_t>(number) - 1;
+std::string sayNth(const std::array<const char*, count>& keys, int n) {
+  const auto i = static_cast<size_t>(n) - 1;
   return i < count ? say(keys[i]) : "";
 }
 
@@ -51,11 +52,11 @@ float rightOf(const Node* node) { return node->getBoundingBox().maxX(); }
 }  // namespace
 
 std::string QNEquipsTips::strEquipNameByType(int slotType) {
-  return textByNumber(std::array{"necklace", "ring", "weapon", "coat", "pants", "shoes"}, slotType);
+  return sayNth(std::array{"necklace", "ring", "weapon", "coat", "pants", "shoes"}, slotType);
 }
 
 std::string QNEquipsTips::strOccupationByType(int job) {
-  return textByNumber(std::array{"role single", "role group", "role defend", "role control"}, job);
+  return sayNth(std::array{"role single", "role group", "role defend", "role control"}, job);
 }
 
 // --- building

@@ -66,7 +66,7 @@ bool QNCopyListScene::init() {
     instances().keepHightNumEnterCopyScene();
   }
   if (guides().getPublicBoolParam(0)) {  // the player has come to sweep offline
-    guides().setPublicBoolParam(0, false);
+    guides().setPublicBoolParam(false, 0);
     openCopyInfo(QNInstanceMgr::getMaxCopyId(), true);
   }
   scheduleUpdate();

@@ -23,7 +23,7 @@ constexpr float kFadeSeconds = 1;
 
 }  // namespace
 
-void QNInstanceMgr::processRsp(const CCSvrMsg& message) {
+void QNInstanceMgr::processRsp(CCSvrMsg& message) {
   processBattle(message);
   processCopies(message);
   processMop(message);
@@ -134,21 +134,20 @@ void QNInstanceMgr::receiveBattlePushes() {
   }
 }
 
-void QNInstanceMgr::processBattle(const CCSvrMsg& message) {
-  auto* shared = const_cast<CCSvrMsg*>(&message);  // only its count of references changes
+void QNInstanceMgr::processBattle(CCSvrMsg& message) {
   switch (message.getMsgId()) {
     case CS_MSG_BATTLE_SYNS:
       waitingForSync_ = false;
-      lineUp_ = shared;
+      lineUp_ = &message;
       result_ = nullptr;
       return;
     case CS_MSG_BATTLE_RESULT:
       if (!message.getBody().has_battleresult()) return;
       waitingForSync_ = true;
-      result_ = shared;
+      result_ = &message;
       return;
     case CS_MSG_BATTLE_ROUND:
-      return post(news::kBattleRound, shared);
+      return post(news::kBattleRound, &message);
     case CS_MSG_UNIT_BATTLE_TIMEOUT:
       return post(news::kBattleTimeOut);
     case CS_MSG_BATTLE_ROLL:

@@ -59,7 +59,7 @@ class QNInstanceMgr {
   static constexpr uint32_t kNormalCopyType = 1;
   static constexpr uint32_t kEliteCopyType = 2;
 
-  void processRsp(const CCSvrMsg& message);
+  void processRsp(CCSvrMsg& message);
 
   // --- starting and leaving a battle (QNInstanceMgr.cpp)
   void setSkyBattleIndex(int floor) { towerFloor_ = floor; }
@@ -233,9 +233,9 @@ class QNInstanceMgr {
 
   void sendStart(uint32_t copyId) const;
   void receiveKeptLineUp();
-  void processBattle(const CCSvrMsg& message);
+  void processBattle(CCSvrMsg& message);
   void processCopies(const CCSvrMsg& message);
-  void processMop(const CCSvrMsg& message);
+  void processMop(CCSvrMsg& message);
   void processArena(const CCSvrMsg& message);
   void takeOpenCopies(const Quen::Msg::CanMopBatListRsp& list);
   void takeArena(const Quen::Msg::ChallengeInfo& info);

@@ -37,7 +37,7 @@ void QNInstanceMgr::quickMop(uint32_t copyId, int32_t times) { sendMop(CS_MSG_ST
 void QNInstanceMgr::syncMop() { Quen::JustSendTheMsg(CS_MSG_MOP_SYNC); }
 void QNInstanceMgr::endMop() { Quen::JustSendTheMsg(CS_MSG_MOP_END); }
 
-void QNInstanceMgr::processMop(const CCSvrMsg& message) {
+void QNInstanceMgr::processMop(CCSvrMsg& message) {
   const bool hasRecords = message.getBody().has_moprecordinfo();
   switch (message.getMsgId()) {
     case CS_MSG_NORMAL_MOP:
@@ -46,7 +46,7 @@ void QNInstanceMgr::processMop(const CCSvrMsg& message) {
       if (!hasRecords) return;
       [[fallthrough]];
     case CS_MSG_START_MOP:
-      return engine::notifications::post(news::kSweepResult, const_cast<CCSvrMsg*>(&message));
+      return engine::notifications::post(news::kSweepResult, &message);
     case CS_MSG_MOP_RECORDS:
       if (!hasRecords) return;
       if (mopping_) adjustTime();

@@ -177,7 +177,11 @@ void QNWorldBoss::showObjects() const {
     if (boss < kBosses) showObject(cellOf(boss, "obstacles_id"), lives);
     const bool boxWaits = !lives && !boxTaken_[boss - 1];
     QNStageObject* box = showObject(cellOf(boss, "box_id"), boxWaits);
-    boxWaits ? showBoxEff(box) : destroyBoxEff(box);
+    if (boxWaits) {
+      showBoxEff(box);
+    } else {
+      destroyBoxEff(box);
+    }
   }
 }
 

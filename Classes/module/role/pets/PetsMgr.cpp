@@ -126,7 +126,7 @@ void PetsMgr::takeRecruit(const CallPetRsp& answer) {
 void PetsMgr::remindOfLineUp(uint32_t cfgId) {
   QNNewGuideModel* guide = hub().newGuideModel.get();
   if (!guide || !guide->getPublicBoolParam(0)) return;
-  guide->setPublicBoolParam(0, false);
+  guide->setPublicBoolParam(false, 0);
   QNMainScene* scene = QNMainScene::get();
   if (!scene || static_cast<uint32_t>(guide->getPublicIntParam(0)) != cfgId) return;
   QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, scene, {scene, &QNMenuController::openLineup});

@@ -81,7 +81,7 @@ bool QNXianyuanlu::addActionButtons() {
 
 void QNXianyuanlu::beginGuides() {
   if (page_ == kOwnPage && guides().getPublicBoolParam(0)) {
-    guides().setPublicBoolParam(0, false);
+    guides().setPublicBoolParam(false, 0);
     select(std::clamp(guides().getPublicIntParam(0), 0, countCells(table_) - 1));
     table_->scrollToIndex(selected_);
   }
