@@ -61,10 +61,24 @@ bool QNPbController::send(CltMsg& message) {
   QNModel::writeToLogFile("QNPbController::send Msg Id: %d", message.msghead().msgid());
   QNSocketController& socket = *hub().socketController;
   connectedAtSend_ = socket.isConnected();
-  if (connectedAtSend_ && socket.send(message)) return true;
+  if (connectedAtSend_ && socket.send(message)) {
+    pending_[message.msghead().msgid()].sent();
+    return true;
+  }
   lossUntold_ = true;
   if (socket.isConnected() || !socket.hasMoreToGive()) reportLostConnection();
   return false;
+}
+
+bool QNPbController::isPending(int msgId) const {
+  const auto request = pending_.find(msgId);
+  return request != pending_.end() && request->second.isPending();
+}
+
+// Only when the answer is handed out: until then the managers know the old price.
+void QNPbController::endPending(const CCSvrMsg& answer) {
+  const bool isRefusal = answer.getMsgId() == CS_MSG_COMM_SVR_MSG;
+  pending_.erase(isRefusal ? static_cast<int>(answer.message().msghead().msgact()) : answer.getMsgId());
 }
 
 void QNPbController::reportLostConnection() {
@@ -81,6 +95,7 @@ QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
   for (const auto& message : received) {
     const int id = message->getMsgId();
     if (contains(ids, id) || (id == CS_MSG_COMM_SVR_MSG && !ids.empty())) {
+      endPending(*message);
       named.push_back(message);
     } else {
       addMsgToGlobalRecvList(message);
@@ -114,7 +129,10 @@ QNPbController::Messages QNPbController::globalRecevieList(std::span<const int> 
   }
   std::ranges::sort(found, {}, &Queue::value_type::first);
   Messages named;
-  for (auto& [place, message] : found) named.push_back(std::move(message));
+  for (auto& [place, message] : found) {
+    endPending(*message);
+    named.push_back(std::move(message));
+  }
   return named;
 }
 
@@ -159,6 +177,7 @@ bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
 
 void QNPbController::clearGlobalRecvList() {
   kept_.clear();
+  pending_.clear();
   lossUntold_ = false;
 }
 
@@ -176,3 +195,5 @@ void Quen::JustSendTheMsg(int msgId) {
   CltMsg message;
   sendMsg(message, msgId);
 }
+
+bool Quen::isPending(int msgId) { return hub().pbController->isPending(msgId); }

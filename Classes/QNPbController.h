@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/base/Ref.h"
+#include "module/common/panel/Patience.h"
 #include "module/model/CCSvrMsg.h"
 
 // Sends requests and hands out what the server sent. Nothing is pushed: once a frame the running screen and the open
@@ -25,6 +26,7 @@ class QNPbController : public engine::Ref {
   // all that the server sent has been handed out: it may say why.
   bool send(Quen::Msg::CltMsg& message);
   bool isConnecting() const { return connectedAtSend_; }  // as the last `send` found it
+  bool isPending(int msgId) const;                        // see `Quen::isPending`
 
   // The named messages that have come just now. The first caller also gets the common server message, whose error
   // is shown here.
@@ -49,6 +51,7 @@ class QNPbController : public engine::Ref {
   // The kept messages of one id, oldest first, each with its place among all.
   using Queue = std::deque<std::pair<uint64_t, engine::Ptr<CCSvrMsg>>>;
 
+  void endPending(const CCSvrMsg& answer);
   bool isWaitedFor(CCSvrMsg& message) const;
   void dropOldestChatLine();
   void announce(const CCSvrMsg& message) const;
@@ -56,6 +59,7 @@ class QNPbController : public engine::Ref {
 
   std::unordered_map<int, size_t> filter_;  // by id: how many are kept at most
   std::unordered_map<int, Queue> kept_;     // none of them is empty
+  std::unordered_map<int, PendingRequest> pending_;
   uint64_t keptSoFar_ = 0;
   bool connectedAtSend_ = false;
   bool lossUntold_ = false;
@@ -69,5 +73,9 @@ inline constexpr uint32_t kNobody = 0;  // the sender while the player is not kn
 void sendMsg(Msg::CltMsg& message, int msgId);                // from the player who is logged in
 void sendMsg(Msg::CltMsg& message, int msgId, uint32_t uin);  // from another
 void JustSendTheMsg(int msgId);                               // without a body
+
+// The last request of that id still waits to be answered or refused. Nothing is bought meanwhile whose price or goods
+// the answer changes: the player would pay for something else than is shown.
+bool isPending(int msgId);
 
 }  // namespace Quen

@@ -51,6 +51,21 @@ TEST_F(Shrines, ADealWaitsUntilACardIsPicked) {
   EXPECT_EQ(gold(), before - 20);
 }
 
+TEST_F(Shrines, NobodyPraysBeforeTheServerHasToldOfTheTable) {
+  enterAdvanced();
+  server.ignore(CS_MSG_CARD_ROLL_INFO);
+  server.ignore(CS_MSG_CARD_ROLL_AWARD_INFO);
+  tapHud(buttonTags::kAltar);
+  for (const size_t prayers : {0u, 1u}) {
+    for (int tap = 0; tap < 2; ++tap) {
+      tapButton(panel<QNqishengtan>(), QNqishengtan::kPray);
+      skip(0.8);
+    }
+    EXPECT_EQ(sent(CS_MSG_CARD_ROLL_INFO).size(), prayers);
+    skip(3);
+  }
+}
+
 TEST_F(Shrines, ASlowAnswerNamesTheCardThatWasTappedFirst) {
   enterAdvanced();
   server.ignore(CS_MSG_CARD_ROLL_SELECT_AWARD);
@@ -85,9 +100,9 @@ TEST_F(Shrines, WorshipIsFreeUnderTheGuideThenCostsUntilNoneIsLeft) {
   tapHud(buttonTags::kWorship);
   QNJiShen* shrine = panel<QNJiShen>();
   EXPECT_EQ(textOf(shrine, QNJiShen::kCopperCost), "0");
-  const std::pair<int, std::string> prayers[] = {{QNJiShen::kForCopper, "财神显灵，获得8000铜钱！"},
-                                                 {QNJiShen::kForExperience, "财神显灵，获得2500经验！"},
+  const std::pair<int, std::string> prayers[] = {{QNJiShen::kForExperience, "财神显灵，获得2500经验！"},
                                                  {QNJiShen::kForCopper, "财神显灵，获得8000铜钱！"},
+                                                 {QNJiShen::kForExperience, "财神显灵，获得2500经验！"},
                                                  {QNJiShen::kForCopper, text("maxJishenCount")}};
   for (const auto& [button, said] : prayers) {
     tapButton(shrine, button);
@@ -95,7 +110,7 @@ TEST_F(Shrines, WorshipIsFreeUnderTheGuideThenCostsUntilNoneIsLeft) {
     EXPECT_EQ(textOf(shrine, QNJiShen::kCopperCost), "10");
   }
   EXPECT_EQ(sent(CS_MSG_WORSHIP).size(), 3u);
-  EXPECT_EQ(copper(), 26000u);
+  EXPECT_EQ(copper(), 18000u);
   EXPECT_EQ(gold(), 70u);
   tapButton(shrine, QNJiShen::kClose);
   EXPECT_FALSE(hudButton(buttonTags::kWorship));

@@ -176,8 +176,9 @@ Errands::Table Errands::ofTheRole() {
        {on<QNGemNewUpgrade>(QNGemNewUpgrade::kUpgrade)}, 0, withGoods},
       {"TakeOff", CS_MSG_TAKE_OFF_EQUIP, page(Board::kEquipmentTab),
        {[](Errands& player) { player.doubleTap(worn(kTrousers)); }}},
-      {"Strengthen", CS_MSG_IMPROVE_EQUIP, page(Board::kStrengthenTab), {on<QNNewEquipUp>(QNNewEquipUp::kStrengthen)}},
-      {"Upgrade", CS_MSG_UPGRADE_EQUIP, strengthening(kRing), {on<QNNewEquipUp>(QNNewEquipUp::kUpgrade)}, kBareIsYes,
+      {"Strengthen", CS_MSG_IMPROVE_EQUIP, page(Board::kStrengthenTab), {on<QNNewEquipUp>(QNNewEquipUp::kStrengthen)},
+       kPaidOnce},
+      {"Upgrade", CS_MSG_UPGRADE_EQUIP, strengthening(kRing), {on<QNNewEquipUp>(QNNewEquipUp::kUpgrade)}, kBareIsYes | kPaidOnce,
        withRingAtItsBest},
       {"Aptitude", CS_MSG_QRY_WASH, {}, page(Board::kCultivationTab), kOnce},
       {"Wash", CS_MSG_WASH, page(Board::kCultivationTab), {on<QNNewXiuLian>(QNNewXiuLian::kWash), yes}},
@@ -188,7 +189,8 @@ Errands::Table Errands::ofTheRole() {
        {on<QNNewXiuLian>(QNNewXiuLian::kSave)}, kBareIsYes | kOnce, [](World& world) { world.role().set_wash(20000); }},
       {"SetGem", CS_MSG_LOAD_GEM, strengthening(kTrousers), setGem, kRestless, withGem},
       {"TakeGemOut", CS_MSG_UNLOAD_GEM, then(strengthening(kTrousers), {withGemSet}), {socket, yes}, 0, withGem},
-      {"BuyStamina", CS_MSG_BUY_TILI, {}, {on<Quen::QNRoleHead>(Quen::QNRoleHead::kBuyStamina), yes, yes}, kBareIsYes,
+      {"BuyStamina", CS_MSG_BUY_TILI, {}, {on<Quen::QNRoleHead>(Quen::QNRoleHead::kBuyStamina), yes, yes},
+       kBareIsYes | kPaidOnce,
        [](World& world) { world.role().set_tili(20); }},
       {"TakeTask", CS_MSG_TASK_ACCEPT,
        {pause(1), on([] { return town()->getChildByTag(panelTags::kDailyBoard); }),
@@ -244,7 +246,7 @@ Errands::Table Errands::inShops() {
       {"Bid", CS_MSG_INCREASE_BID_PRICE, {hud(kAuction)},
        {on<QNAuctionLayer>(QNAuctionLayer::kFirstBid + 1), on<QNAuctionTips>(QNAuctionTips::kCommit)}},
       {"MysteryList", CS_MSG_MYSTERY_ITEM_LIST_QRY, {hud(kMysteryShop)},
-       {on<QNMysticalStore>(QNMysticalStore::kRefresh), yes}},
+       {on<QNMysticalStore>(QNMysticalStore::kRefresh), yes}, kPaidOnce},
       {"MysteryGoods", CS_MSG_BUY_MYSTERY_ITEMS, {hud(kMysteryShop)},
        {on<QNMysticalStore>(QNMysticalStore::kFirstGoods), on<QNMysticalTips>(QNMysticalTips::kBuy), yes}},
       {"NpcGoods", CS_MSG_BUY_ITEMS_FROM_NPC_SHOP,
@@ -270,13 +272,13 @@ Errands::Table Errands::ofGrowth() {
 
   // clang-format off
   return {
-      {"Recruit", CS_MSG_CALL_PET, {hud(kPets), onRow(1)}, {on<QNXianyuanlu>(QNXianyuanlu::kRecruit)}, 0, withGoods},
+      {"Recruit", CS_MSG_CALL_PET, {hud(kPets), onRow(1)}, {on<QNXianyuanlu>(QNXianyuanlu::kRecruit)}, kPaidOnce, withGoods},
       {"Feed", CS_MSG_ADD_PET_COMPOSE_DEGREE, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kOwnPage)},
        {caption("Pet_optimize")}, 0, withGoods},
       {"Dismiss", CS_MSG_DESTROY_PET, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kFirstJobPage + 1)}, {caption("Pet_Bye"), yes}},
       {"Refine", CS_MSG_WORSHIP_FAIRY_WEAPON, {hud(kMagicWeapon)},
        {on<QNMagicWeapon>(QNMagicWeapon::kCommonRefine), caption("ok")}, 0, withGoods},
-      {"Science", CS_MSG_UP_TEAM_MYSTERY, {hud(kOccult)}, {on<QNOccultSciences>(QNOccultSciences::kFirstUpgrade)}},
+      {"Science", CS_MSG_UP_TEAM_MYSTERY, {hud(kOccult)}, {on<QNOccultSciences>(QNOccultSciences::kFirstUpgrade)}, kPaidOnce},
       {"VipDaily", CS_MSG_VIP_EVERY_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kDailyButton)}, kBareIsYes},
       {"VipOnce", CS_MSG_VIP_ONCE_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kOnceButton)}, kBareIsYes},
       {"RankList", CS_MSG_QRY_RANK_INFO, {}, ranks, kOnce},
@@ -330,7 +332,7 @@ Errands::Table Errands::inContests() {
 
   // clang-format off
   return {
-      {"Formation", CS_MSG_FORMATION_UPGRADE, {hud(kLineUp)}, {on<LineUp>(LineUp::kUpgrade), yes}},
+      {"Formation", CS_MSG_FORMATION_UPGRADE, {hud(kLineUp)}, {on<LineUp>(LineUp::kUpgrade), yes}, kPaidOnce},
       {"MovePet", CS_MSG_DRAG_BETWEEN_POSITIONS, {hud(kLineUp)}, {dragPet(0, 7)}},
       {"PlacePet", CS_MSG_ADD_PARTNER_TO_FORMATION, {hud(kLineUp)}, {dragPet(1, 7)}, 0,
        [](World& world) { practice::formationOf(world).places[3] = practice::formationOf(world).places[5] = 0; }},
@@ -343,7 +345,7 @@ Errands::Table Errands::inContests() {
       {"StopOfflineSweep", CS_MSG_STOP_OFFLINE_MOP, sweeping, {on<QNOfflineMopLayer>(QNOfflineMopLayer::kEnd)}, kOnce},
       {"ArenaList", CS_MSG_PVP_INFO, {}, arena, kOnce},
       {"Challenge", CS_MSG_PVP_START, arena, {on<QNNewPvp>(QNNewPvp::kFirstRival)}, kBareIsYes},
-      {"BuyChallenge", CS_MSG_PVP_COUNT, arena, {on<QNNewPvp>(QNNewPvp::kBuy), yes}},
+      {"BuyChallenge", CS_MSG_PVP_COUNT, arena, {on<QNNewPvp>(QNNewPvp::kBuy), yes}, kPaidOnce},
       {"ArenaRankAward", CS_MSG_PVP_RANK_AWARD, arena, {on<QNNewPvp>(QNNewPvp::kRankAward)}, kBareIsYes},
       {"ArenaBox", CS_MSG_PVP_AWARD_LIST, afterDuel, {on<QNNewPvp>(QNNewPvp::kBox)}},
       {"ArenaStreak", CS_MSG_PVP_AWARD_LIST, afterDuel, {on<QNNewPvp>(QNNewPvp::kStreakAward)}},
@@ -351,9 +353,9 @@ Errands::Table Errands::inContests() {
       {"TowerFight", CS_MSG_TOWER_BATTLE_START, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kFight), pause(1)},
        kOnce | kBareIsYes},
       {"TowerAward", CS_MSG_TOWER_AWARD, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kAward), yes},
-       kBareIsYes},
+       kBareIsYes | kPaidOnce},
       {"TowerReset", CS_MSG_TOWER_RESET, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kReset), yes},
-       kBareIsYes},
+       kBareIsYes | kPaidOnce},
       {"BattleLineUp", CS_MSG_BATTLE_CHG_SCENE, {hud(kTower)}, {on<QNSkyBattleField>(QNSkyBattleField::kFight)}, kOnce},
       {"BattleRound", CS_MSG_UNIT_BATTLE_START, {hud(kTower)},
        {on<QNSkyBattleField>(QNSkyBattleField::kFight), pause(4)}, kOnce},
@@ -432,7 +434,7 @@ Errands::Table Errands::inCompany() {
        {on<QNBangPaiTree>(QNBangPaiTree::kReward)}, 0, withGrownTree},
       {"GirlPet", CS_MSG_GUILD_BEAUTY_QRY, {hud(kGuild)}, {on<Guild>(Guild::kGirlPet)}, kBareIsYes, asChief},
       {"Caress", CS_MSG_GUILD_BEAUTY_INTERACT, girlPet, {caption("aifu")}, kBareIsYes, asChief},
-      {"BuyGirlPet", CS_MSG_GUILD_BEAUTY_BUY, girlPets, chooseSecondGirl, kBareIsYes, asChief},
+      {"BuyGirlPet", CS_MSG_GUILD_BEAUTY_BUY, girlPets, chooseSecondGirl, kBareIsYes | kPaidOnce, asChief},
       {"ChangeGirlPet", CS_MSG_GUILD_BEAUTY_CHANGE, girlPets, chooseSecondGirl, kBareIsYes, withTwoGirls},
   };
   // clang-format on
@@ -523,7 +525,7 @@ Errands::Table Errands::forGifts() {
        [](World& world) { world.ofRole<practice::GiftBook>().onlineGift = 1; }},
       {"GiftCode", CS_MSG_ACTIVE_CARD, {hud(kGiftCode)},
        {write<QNActivation>("TAOHUAWU88888888"), on<QNActivation>(QNActivation::kRedeem)}, kBareIsYes},
-      {"Pray", CS_MSG_CARD_ROLL_INFO, {hud(kAltar)}, {on<QNqishengtan>(QNqishengtan::kPray), yes}},
+      {"Pray", CS_MSG_CARD_ROLL_INFO, {hud(kAltar)}, {on<QNqishengtan>(QNqishengtan::kPray), yes}, kPaidOnce},
       {"PickCard", CS_MSG_CARD_ROLL_SELECT_AWARD, {hud(kAltar), on<QNqishengtan>(QNqishengtan::kPray), pause(3.5)},
        {on<QNqishengtan>(QNqishengtan::kFirstCard)}},
       {"Worship", CS_MSG_WORSHIP, {hud(kWorship)}, {on<QNJiShen>(QNJiShen::kForCopper), yes}},
@@ -531,7 +533,7 @@ Errands::Table Errands::forGifts() {
       {"Treat", CS_MSG_WATER_FERT, {hud(kFarm), on<QNTree>(QNTree::kFirstSlot + 1)},
        {on<QNTree>(QNTree::kDew), on<QNItemInfo>(QNItemInfo::kUseButton)}, 0, withFruits},
       {"Harvest", CS_MSG_PICK_FRUIT, {hud(kFarm)}, {on<QNTree>(QNTree::kPickAll)}, 0, withFruits},
-      {"GrowTree", CS_MSG_UPGRADE_TREE, {hud(kFarm)}, {on<QNTree>(QNTree::kUpgrade), yes}, 0, withFruits},
+      {"GrowTree", CS_MSG_UPGRADE_TREE, {hud(kFarm)}, {on<QNTree>(QNTree::kUpgrade), yes}, kPaidOnce, withFruits},
   };
   // clang-format on
 }

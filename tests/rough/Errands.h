@@ -23,6 +23,7 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
     kRestless = 8,      // its texts change also without an answer
     kWithBoxes = 16,    // and so do its boxes
     kEndsSession = 32,  // when it is answered
+    kPaidOnce = 64,     // another tap before the answer would pay another price, or buy something else
   };
   // Something that makes the player wait for the server.
   struct Errand {

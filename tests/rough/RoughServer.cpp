@@ -62,20 +62,26 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
     EXPECT_EQ(news, Texts());
   }
 
-  void tryInVain(const char* how, practice::Handler handler) {
+  // Without a handler the server keeps silent.
+  void tryInVain(const char* how, practice::Handler handler = {}) {
     if (HasFatalFailure()) return;
     SCOPED_TRACE(how);
     answerAsUsual();
     follow(errand.open);
-    answerWith(std::move(handler));
+    const bool rests = !handler && errand.traits & kPaidOnce;
+    handler ? answerWith(std::move(handler)) : server.ignore(errand.request);
     const auto before = belongings();
     ASSERT_NO_FATAL_FAILURE(ask());
     wait(1);
     expectNothingWon();
     if (!(errand.traits & (kOnce | kAsksAnew))) {
       SCOPED_TRACE("once more");
+      if (rests) {
+        follow(errand.ask);
+        EXPECT_EQ(sent(errand.request).size(), 1u);
+      }
       wait(kPatience);
-      ASSERT_NO_FATAL_FAILURE(ask());
+      if (!rests) ASSERT_NO_FATAL_FAILURE(ask());
     }
     EXPECT_EQ(belongings(), before);
     leave();
@@ -94,7 +100,7 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
 TEST_P(RoughServer, LetsThePlayerOutWithNothingWonOrPaid) {
   enterAnew();
   tryInVain("refused", [](const CltMsg&, World&, Reply& reply) { reply.refuse(kRefusal); });
-  tryInVain("never answered", [](const CltMsg&, World&, Reply&) {});
+  tryInVain("never answered");
   if (!(errand.traits & kBareIsYes)) tryInVain("no body", [](const CltMsg&, World&, Reply& reply) { reply.add(); });
   if (HasFatalFailure() || errand.traits & kEndsSession) return;
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "module/Farm/QNTreeData.h"
 #include "module/Farm/QNWater.h"
 #include "module/armature/QNArmatureLayer.h"
@@ -268,6 +269,7 @@ void QNTree::guideAfterPopup() {
 // --- the other buttons
 
 void QNTree::upgrade() {
+  if (Quen::isPending(CS_MSG_UPGRADE_TREE)) return;
   const uint32_t level = farm().getTreeLevel();
   if (level >= kSlots) return notice::show("Farmzuigaoji", this);
   const QNPbdRow* row = treeLevels_->getDict(kLevelRows + level);

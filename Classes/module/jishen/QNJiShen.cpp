@@ -55,10 +55,10 @@ void QNJiShen::pray(int tag) {
   gainText_ =
       QNFormat::text(say(forCopper ? "jishenchenggongtongbi" : "jishenchenggongexp"), gain ? gain->getText() : "");
   shrine().reqJishen(forCopper ? QNJiShenData::kForCopper : QNJiShenData::kForExperience);
-  if (!forCopper || !std::exchange(isGuided_, false)) return;
+  if (std::exchange(isGuided_, false)) show();  // the next one costs
+  if (!forCopper) return;
   kPrayGuide.hide(this);
   kCloseGuide.showIfBegun(this, getButton(kClose));
-  show();
 }
 
 void QNJiShen::updateCount(bool isGranted) {

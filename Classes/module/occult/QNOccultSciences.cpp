@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "News.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -95,7 +96,7 @@ void QNOccultSciences::changePotentialValue() { setNumber(kPotential, ownRole::n
 void QNOccultSciences::upgrade(int button) {
   const int slot = button - kFirstUpgrade;
   const QNTextReader* row = findRow(slot);
-  if (!row) return;
+  if (!row || Quen::isPending(Quen::Msg::CS_MSG_UP_TEAM_MYSTERY)) return;
   if (!canPay(*row)) return notice::show("potentialNotEnough", this);
   hub().getOccultSciencesData()->reqUpgradeOccult(static_cast<uint32_t>(slot));
   kToUpgrade.hide(this);

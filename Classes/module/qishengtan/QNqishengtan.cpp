@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -102,6 +103,9 @@ void QNqishengtan::showCard(size_t index) {
 
 void QNqishengtan::menuQidaoback() {
   if (table_ != Table::Empty) return notice::show("qishengtanTips", this);
+  // Until both are answered, neither the price nor whether cards lie here is known.
+  if (Quen::isPending(Quen::Msg::CS_MSG_CARD_ROLL_INFO) || Quen::isPending(Quen::Msg::CS_MSG_CARD_ROLL_AWARD_INFO))
+    return;
   altar().reqPray();
   kPrayGuide.hide(this);
   kPickGuide.showIfBegun(this, getButton(kFirstCard + 1));

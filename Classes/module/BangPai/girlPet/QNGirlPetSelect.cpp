@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/girlPet/GirlPets.h"
@@ -159,5 +160,5 @@ void QNGirlPetSelect::confirm() {
 void QNGirlPetSelect::reqChangeGirlPet(uint32_t id) {
   if (id == current_) return notice::show("hasBeenCurGirlPet", this);
   if (guilds().ownsGirlPet(id)) return guildRequests::changeGirlPet(id);
-  guildRequests::buyGirlPet(id);
+  if (!Quen::isPending(Quen::Msg::CS_MSG_GUILD_BEAUTY_BUY)) guildRequests::buyGirlPet(id);
 }

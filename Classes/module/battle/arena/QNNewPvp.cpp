@@ -218,6 +218,7 @@ void QNNewPvp::challengeBtnCallBack(int button) {
 }
 
 void QNNewPvp::checkAddChalenge() {
+  if (Quen::isPending(Quen::Msg::CS_MSG_PVP_COUNT)) return;
   const auto bought = static_cast<uint32_t>(std::max(instances().getPvpHasBuyCount(), 0));
   if (bought >= globalParam::number("BuyPvpCnt")) return notice::show("buy_pvp_count", this);
   hub().payMessage->check(PAY_ARENA, 0, this, {this, [] { instances().getPVPCount(); }}, say("addchalenge"),

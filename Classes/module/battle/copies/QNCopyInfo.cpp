@@ -6,6 +6,7 @@
 #include "Hub.h"
 #include "News.h"
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
@@ -164,6 +165,7 @@ void QNCopyInfo::openMessageBox(BoxKind kind) {
 }
 
 void QNCopyInfo::offerStamina() {
+  if (Quen::isPending(CS_MSG_BUY_TILI)) return;
   if (ownRole::number(ROLE_TILI) >= kFullStamina) return notice::show("ap_enough", getParent());
   if (vip().getCanBuyTili()) {
     return hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), this, {this, &QNCopyInfo::reqBuyTiLi},

@@ -84,7 +84,6 @@ void QNSkyBattleField::update(float /*seconds*/) {
            {CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_RESET, CS_MSG_TOWER_BATTLE_RECORD, CS_MSG_TOWER_AWARD})) {
     if (message->getMsgId() == CS_MSG_TOWER_RESET) tower::countReset();
     if (message->getMsgId() != CS_MSG_TOWER_AWARD) continue;
-    award_.answered();
     vip().updateSkyBattleAwardCD();
     updateCount();
   }
@@ -146,19 +145,13 @@ void QNSkyBattleField::fight() {
 void QNSkyBattleField::reset() { tower::askForReset(this); }
 
 void QNSkyBattleField::takeAward() {
-  if (award_.isPending()) return;
+  if (Quen::isPending(CS_MSG_TOWER_AWARD)) return;  // the next one may cost gold
   if (!vip().getCanAwardSkyBattle()) return tower::showVipLimit(this);
   const Price price = getAwardPrice();
   if (price.currency == ITEM_TYPE_GOLD) {
-    return hub().payMessage->check(PAY_SKY_BATTLE_2, price.amount, this, {this, &QNSkyBattleField::reqAward},
-                                   say("pay_skybattle_award"));
+    return hub().payMessage->check(PAY_SKY_BATTLE_2, price.amount, this, tower::reqAward, say("pay_skybattle_award"));
   }
   if (price.currency != ITEM_TYPE_COPPER) return;
   if (ownRole::number(ROLE_COPPER) < price.amount) return hub().marketDialog->offerCopper(this, true, false);
-  reqAward();
-}
-
-void QNSkyBattleField::reqAward() {
-  award_.sent();
   tower::reqAward();
 }

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "module/PTControl/QNPTController.h"
-#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 
 // The tower: who waits on the next floor, and the buttons to fight there, to begin again at the foot, and to buy the
@@ -48,8 +47,6 @@ class QNSkyBattleField : public QNPanel {
   void fight();
   void reset();
   void takeAward();
-  void reqAward();
 
   engine::Ptr<QNPTController> floors_;
-  PendingRequest award_;  // the next one may cost gold, which only its answer tells
 };

@@ -30,6 +30,7 @@ void tower::reqStartBattle(uint32_t floor, uint32_t copyId) {
 }
 
 void tower::askForReset(engine::Node* screen) {
+  if (Quen::isPending(CS_MSG_TOWER_RESET)) return;
   if (!vip().getCanResetSkyBattle()) return showVipLimit(screen);
   hub().payMessage->check(PAY_SKY_BATTLE, 0, screen, reqReset, say("pay_reset"),
                           {{globalParam::number("ResetTowerGold"), 1}});

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/ItemUse.h"
@@ -180,6 +181,7 @@ ItemCost QNNewEquipUp::getMaterial() const {
 // --- strengthening and upgrading
 
 void QNNewEquipUp::strengthen() {
+  if (Quen::isPending(CS_MSG_IMPROVE_EQUIP)) return;
   guideToNextStroke();
   const GridItemData* piece = piece_.find();
   if (!piece || !piece_.getRow()) return;
@@ -221,6 +223,7 @@ void QNNewEquipUp::equipUpAni(uint32_t level) {
 }
 
 void QNNewEquipUp::equipUpGrade() {
+  if (Quen::isPending(CS_MSG_UPGRADE_EQUIP)) return;
   kAtUpgrade.hide(this);
   kUpgraded.showIfBegun(this, getButton(kClose));
   const QNTextReader* row = piece_.find() ? piece_.getRow() : nullptr;

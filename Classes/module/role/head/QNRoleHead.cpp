@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "QNMenuController.h"
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "engine/draw/ProgressBar.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNFormat.h"
@@ -135,7 +136,7 @@ void QNRoleHead::showPortrait() {
 
 bool QNRoleHead::canBuyTiLi() {
   removeChildByTag(kGuide);
-  if (!hub().vipData) return false;
+  if (!hub().vipData || isPending(Msg::CS_MSG_BUY_TILI)) return false;
   const bool isFull = ownRole::number(ROLE_TILI) >= kFullStamina;
   if (isFull) {
     QNParts::tipsBox(getParent(), say("ap_enough"));

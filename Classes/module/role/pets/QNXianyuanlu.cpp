@@ -6,6 +6,7 @@
 #include "Hub.h"
 #include "News.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
@@ -242,17 +243,15 @@ void QNXianyuanlu::updateComposeDegree() {
 
 void QNXianyuanlu::reqRecruitPet() {
   kToRecruit.hide(this);
-  if (!getSelected() || recruiting_.isPending()) return;
+  if (!getSelected() || Quen::isPending(Quen::Msg::CS_MSG_CALL_PET)) return;
   const uint32_t cfgId = getSelected()->cfgId;
   if (pets().getAllPetConfig().size() >= kMostPets) return notice::show("recruitNum", this);
   if (!pets().isCanRecruitPet(cfgId)) return notice::show("bagItemNotEnough", this);
   invited_ = cfgId;
-  recruiting_.sent();
   pets().callPets(cfgId);
 }
 
 void QNXianyuanlu::updateAfterRecruit() {
-  recruiting_.answered();
   renewCards();
   const uint32_t cfgId = std::exchange(invited_, 0);
   if (cfgId == 0) return;

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "module/common/lists/QNTableView.h"
-#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 #include "module/role/pets/QNPets.h"
 
@@ -61,7 +60,6 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
   std::vector<Quen::QNPets> list_;
   int page_ = 0;
   int selected_ = 0;
-  PendingRequest recruiting_;
   uint32_t invited_ = 0;                // the pet that the server was asked for
   bool isFeeding_ = false;              // an egg is on its way
   bool isGuided_ = false;               // to the first pet

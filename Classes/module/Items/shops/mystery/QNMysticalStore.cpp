@@ -1,6 +1,7 @@
 #include "module/Items/shops/mystery/QNMysticalStore.h"
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/mystery/QNMysticalTips.h"
@@ -127,7 +128,8 @@ void QNMysticalStore::changeMenuText() {
 }
 
 void QNMysticalStore::menuUpdateCallback() {
-  if (!getChildByTag(kCountDown)) return;  // the price isn't known before the first list
+  // The price isn't known before the first list, and another one may bring another.
+  if (!getChildByTag(kCountDown) || Quen::isPending(Quen::Msg::CS_MSG_MYSTERY_ITEM_LIST_QRY)) return;
   if (vip().getCanRefreshMysticalShop()) {
     vip().updateRefreshMysticalShopCD();
     return sendReqMsg();
