@@ -11,6 +11,7 @@
 
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
+#include "module/Items/inventory/PickedItem.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNParts.h"
@@ -164,16 +165,23 @@ struct GemPlace {
   int32_t unit, slot, socket;
 };
 
-std::optional<GemPlace> getRemindedPlace() {
-  const GemPlace place{guides().getPublicIntParam(0), guides().getPublicIntParam(1), guides().getPublicIntParam(2)};
-  return place.unit < 0 || place.slot < 0 || place.socket < 0 ? std::nullopt : std::optional(place);
+// The reminder has left the gem's cell in the guide's public numbers. Where the gem fits is looked up again: the player
+// may have set it by hand, and a tap on its socket would take it out.
+std::optional<GemPlace> findPlaceOfGem() {
+  constexpr int32_t kGemCell = 3;
+  const PickedItem gem(static_cast<uint32_t>(guides().getPublicIntParam(kGemCell)), PACKAGE_BAG);
+  GemPlace place{};
+  const bool fits = gem.cfgId != 0 && items().GemCanInsert(gem.cfgId, place.unit, place.slot, place.socket);
+  return fits ? std::optional(place) : std::nullopt;
 }
 
 }  // namespace
 
 void QNMenuController::openRoleBoardForKeepGemInsert() {
-  const std::optional<GemPlace> place = getRemindedPlace();
-  Panel* panel = place ? hud::bringUp<Panel>(*this, panelTags::kRoleBoard, uint64_t{0}) : nullptr;
+  constexpr uint32_t kPointAtGem = 90221;
+  const std::optional<GemPlace> place = findPlaceOfGem();
+  if (!place) return guides().setIsEnd(kPointAtGem);  // which the reminder has begun
+  Panel* panel = hud::bringUp<Panel>(*this, panelTags::kRoleBoard, uint64_t{0});
   if (!panel || panel->getBoard()->showsOtherPlayer()) return;
   panel->changeLayer(Panel::kStrengthen);
   panel->getBoard()->updateLayerInfoByBtnTag(QNNewRoleBoard::kRoleButton + place->unit);
@@ -181,7 +189,7 @@ void QNMenuController::openRoleBoardForKeepGemInsert() {
 }
 
 void QNMenuController::openGemInsertForKeepGemInsert() {
-  const std::optional<GemPlace> place = getRemindedPlace();
+  const std::optional<GemPlace> place = findPlaceOfGem();
   QNNewEquipUp* page = Panel::get() ? Panel::get()->getStrengthenPage() : nullptr;
   if (!place || !page || !QNNewEquipUp::isExitByIndex(place->slot)) return;
   page->updateDataByIndex(place->slot);

@@ -51,16 +51,18 @@ void QNMenuController::getPetAndLineUp() {
   guides().setGetpetLineUp(true);
 }
 
-// The reminder has left the card's id and its cell in the guide's public numbers.
+// The reminder has left the card's id in the guide's public numbers. The card may lie elsewhere by now, or be used up.
 void QNMenuController::reqCallPet() {
-  const QNPackageModel::Row card = findCard(static_cast<uint32_t>(guides().getPublicIntParam(0)));
-  if (QNModel::breakIf(!card)) return;
+  const auto cardId = static_cast<uint32_t>(guides().getPublicIntParam(0));
+  const GridItemData* cell = items().getItemDataByIdAndType(cardId, PACKAGE_BAG);
+  const QNPackageModel::Row card = cell ? findCard(cardId) : nullptr;
+  if (!card) return;
   const uint32_t pet = card->getUInt("pet_use");
-  guides().setPublicBoolParam(true, 0);
-  guides().setPublicIntParam(static_cast<int32_t>(pet), 0);
   if (pets().getAllPetConfig().size() >= kMostPetsByCard) return notice::show("recruitNum", this);
   if (pets().hasRecruit(pet)) return notice::show("haveRecruited", this);
-  items().useProps(static_cast<uint32_t>(guides().getPublicIntParam(1)), hub().getRoleId());
+  guides().setPublicBoolParam(true, 0);
+  guides().setPublicIntParam(static_cast<int32_t>(pet), 0);
+  items().useProps(static_cast<uint32_t>(cell->cellIndex), hub().getRoleId());
 }
 
 void QNMenuController::openSeePetMessageBox(uint32_t petId, const std::string& name, engine::Callback<> onOk) {

@@ -27,6 +27,12 @@ class Hints : public WithItems<PlayTest> {
   static uint32_t reminderId() { return reminder() ? reminder()->getKeepId() : 0; }
   uint32_t wornRing() const { return items().getItemByMasterIDAndEquipType(kRole, EQUIP_RING)->cfgId; }
   int32_t number(int index) const { return model->newGuideModel->getPublicIntParam(index); }
+  static void wearJadeRing(practice::World& world) {  // to be upgraded with two pieces of jade
+    EquipDetail& ring = world.things().worn[kRole][EQUIP_RING] = world.things().worn[kRole][1];
+    ring.set_confid(617002);
+    ring.set_instid(77);
+    ring.set_improvelevel(10);
+  }
   void accept() {
     run(0.4);
     tapButton(reminder(), QNKeepGuideLayer::kGo);
@@ -92,12 +98,6 @@ TEST_F(Hints, OfferNothingBesideTheOpenBagAndNothingThatHasGone) {
 }
 
 TEST_F(Hints, LeadToWhatPropsAreGoodFor) {
-  const auto wearJadeRing = [](practice::World& world) {
-    EquipDetail& ring = world.things().worn[kRole][EQUIP_RING] = world.things().worn[kRole][1];
-    ring.set_confid(617002);
-    ring.set_instid(77);
-    ring.set_improvelevel(10);
-  };
   enter(wearJadeRing);
   const struct {
     uint32_t item, count, reminder;
@@ -111,4 +111,14 @@ TEST_F(Hints, LeadToWhatPropsAreGoodFor) {
     }
     town()->removeChildByTag(panelTags::kReminder);
   }
+}
+
+TEST_F(Hints, LeaveTheNumbersOfTheReminderThatStands) {
+  enter(wearJadeRing);
+  bring({{5121, 20}});
+  ASSERT_EQ(reminderId(), 113u);
+  bring({{300105, 2}});
+  EXPECT_EQ(reminderId(), 113u);
+  EXPECT_EQ(number(0), 0) << "the first pet";
+  EXPECT_EQ(number(1), -1);
 }

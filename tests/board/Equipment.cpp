@@ -3,6 +3,7 @@
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
 #include "support/game/Board.h"
@@ -194,12 +195,19 @@ TEST_F(Equipment, WhoCouldUpgradeIsAskedBeforeLeaving) {
   }
 }
 
-TEST_F(Equipment, TheReminderOfAGemLeadsToItsSocket) {
-  enterAdvanced([](World& world) { fillBag(world, {}); });
-  bring({{kTopaz, 1}});
-  run(0.4);
-  tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kGo);
-  run(2);
-  doubleTap(inBag(kTopaz, ITEM_MASK_GEM));
-  EXPECT_EQ(worn(kTrousers).gemPropsIds[1], kTopaz);
+TEST_F(Equipment, TheReminderOfAGemLeadsToItsSocketUnlessItIsSetByThen) {
+  for (const bool isSetByHand : {false, true}) {
+    enterAdvanced([](World& world) { fillBag(world, {}); });
+    const uint64_t role = model->getRoleId();
+    bring({{kTopaz, 1}});
+    if (isSetByHand) items().loadGem(role, kTrousers, 1, static_cast<uint32_t>(cellOf(kTopaz)));
+    run(0.4);
+    tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kGo);
+    run(2);
+    EXPECT_EQ(rolePanel() == nullptr, isSetByHand);
+    EXPECT_FALSE(box()) << "it would be taken out";
+    EXPECT_FALSE(model->newGuideModel->getIsBegin(90221)) << "the hand would wait for the bag";
+    if (!isSetByHand) doubleTap(inBag(kTopaz, ITEM_MASK_GEM));
+    EXPECT_EQ(worn(kTrousers, role).gemPropsIds[1], kTopaz);
+  }
 }

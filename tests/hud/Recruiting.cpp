@@ -13,17 +13,15 @@ namespace {
 
 class Recruiting : public MenusTest {
  protected:
-  static constexpr int32_t kCell = 3;
-
   void hatch(uint32_t petId) {
     server.act(
         [petId](practice::World& world, practice::Reply& reply) { practice::handlers::hatch(world, reply, petId); });
     skip(0.2);
   }
-  // As the reminder of a card does on "go".
+  // As the reminder of a card does on "go". By now something else lies in the cell where the card was.
   void callPetBy(int32_t cardId) {
     model->newGuideModel->setPublicIntParam(cardId, 0);
-    model->newGuideModel->setPublicIntParam(kCell, 1);
+    model->newGuideModel->setPublicIntParam(0, 1);
     forgetSent();
     town()->reqCallPet();
   }
@@ -34,15 +32,21 @@ class Recruiting : public MenusTest {
 };
 
 TEST_F(Recruiting, ACardIsUsedOnlyForANewPetWhileThereIsRoom) {
-  enter();  // with three pets
+  enter([](practice::World& world) {  // with three pets
+    for (const uint32_t card : {4121, 4111, 4221}) practice::stock(world, ITEM_TYPE_PROPS, card, 1);
+  });
   server.ignore(CS_MSG_USE_ITEM);
+  callPetBy(4222);  // it has been used up
+  EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
+
   callPetBy(4121);
   EXPECT_EQ(notice(), text("haveRecruited"));
   EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
 
   callPetBy(4111);
   ASSERT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u);
-  EXPECT_EQ(sent(CS_MSG_USE_ITEM).front().useitem().cellindex(), uint32_t{kCell});
+  EXPECT_EQ(static_cast<int32_t>(sent(CS_MSG_USE_ITEM).front().useitem().cellindex()),
+            items().getItemDataByIdAndType(4111, PACKAGE_BAG)->cellIndex);
 
   ASSERT_TRUE(await([] { return !box(); }));
   hatch(111);

@@ -123,14 +123,14 @@ void QNGuideLayer::destroyGuideLayer() {
 
 // --- reminders
 
-void QNGuideLayer::createGuideByType(uint32_t keepId, uint32_t value, Node* parent, Callback<> onYes,
+bool QNGuideLayer::createGuideByType(uint32_t keepId, uint32_t value, Node* parent, Callback<> onYes,
                                      Callback<> onClose) {
   QNMainScene* scene = QNMainScene::get();
   const auto guides = hub().newGuideModel;
-  if (!scene || !scene->checkIfNormalScene() || !parent || !guides) return;
-  if (!guides->checkKeepGuideIsNeedbegain(keepId)) return;
+  if (!scene || !scene->checkIfNormalScene() || !parent || !guides) return false;
+  if (!guides->checkKeepGuideIsNeedbegain(keepId)) return false;
   QNKeepGuideLayer* reminder = QNKeepGuideLayer::create(keepId, value);
-  if (QNModel::breakIf(!reminder)) return;
+  if (QNModel::breakIf(!reminder)) return false;
 
   const Ptr<QNKeepGuideLayer> old(parent->getChild<QNKeepGuideLayer>(panelTags::kReminder));
   reminder->setYesCallBack(std::move(onYes));
@@ -140,6 +140,7 @@ void QNGuideLayer::createGuideByType(uint32_t keepId, uint32_t value, Node* pare
   // Only now, so that the old one's callback finds the new one and opens no third.
   if (old) old->close();
   scene->guideRunning = true;
+  return true;
 }
 
 // --- the pause that a guide means for the town

@@ -19,8 +19,8 @@ class QNGuideLayer : public engine::Layer {
   void destroyGuideLayer();  // the step is done: the next one begins
   bool onTouchBegan(const engine::Touch& touch) override;
 
-  // A reminder (QNKeepGuideLayer) of an item, a pet or a feature; nothing when it isn't due or the role is in no town.
-  static void createGuideByType(uint32_t keepId, uint32_t value, engine::Node* parent, engine::Callback<> onYes,
+  // A reminder (QNKeepGuideLayer) of an item, a pet or a feature; false when it isn't due or the role is in no town.
+  static bool createGuideByType(uint32_t keepId, uint32_t value, engine::Node* parent, engine::Callback<> onYes,
                                 engine::Callback<> onClose = {});
 
   // The story has begun a guide: the main scene shows it, once the dialogue that may be open has ended.

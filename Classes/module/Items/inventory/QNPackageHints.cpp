@@ -12,7 +12,6 @@
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/newGuide/QNGuideLayer.h"
-#include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/OwnRole.h"
@@ -55,21 +54,17 @@ using Action = void (QNMenuController::*)();
 bool isWanted(Reminder reminder) { return guides().checkKeepGuideIsNeedbegain(reminder); }
 uint32_t levelOf(uint64_t masterId) { return roles().getU32RoleAtributeById(masterId, ROLE_LEVEL); }
 
-void remind(Reminder reminder, uint32_t cfgId, Action onYes, Action onClose = nullptr) {
+bool remind(Reminder reminder, uint32_t cfgId, Action onYes, Action onClose = nullptr) {
   QNMainScene* scene = QNMainScene::get();
-  QNGuideLayer::createGuideByType(reminder, cfgId, scene, {scene, onYes}, {onClose ? scene : nullptr, onClose});
-}
-
-bool isShown(Reminder reminder) {
-  const auto* popup = hud::find<QNKeepGuideLayer>(panelTags::kReminder);
-  return popup && popup->getKeepId() == reminder;
+  return QNGuideLayer::createGuideByType(reminder, cfgId, scene, {scene, onYes}, {onClose ? scene : nullptr, onClose});
 }
 
 bool showBox(GuideBox type, uint32_t cfgId, Action onYes) {
   return QNNewGuideLayer::createMessageBoxByGuideType(type, cfgId, {QNMainScene::get(), onYes}) != nullptr;
 }
 
-// Leaves numbers with the guide for the screen to which a reminder leads.
+// Leaves numbers with the guide for the screen to which a reminder leads: only once it is shown, since another one may
+// stand there with its own.
 void leaveNumbers(std::initializer_list<int32_t> numbers) {
   int32_t index = 0;
   for (const int32_t number : numbers) guides().setPublicIntParam(number, index++);
@@ -104,8 +99,9 @@ void QNPackageModel::GuideEquipCanPut() {
     const bool improveAfter = getEquipQualityById(best->cfgId) >= kRare && best->improveLevel == 0;
     canPut_ = {best->cellIndex, best->uniqueId, masterId, master, slotTypeOf(best->cfgId), improveAfter};
     std::erase(newEquips_, best);
-    remind(kPutOn, best->cfgId, &QNMenuController::reqEquipPutOn, &QNMenuController::timeCheckHasEquipCanPutUP);
-    if (isShown(kPutOn)) return;
+    if (remind(kPutOn, best->cfgId, &QNMenuController::reqEquipPutOn, &QNMenuController::timeCheckHasEquipCanPutUP)) {
+      return;
+    }
     clearCanPutInfo();  // nobody would ever answer it
   }
 }
@@ -200,10 +196,9 @@ void QNPackageModel::GuideEquipCanUpgrade(const GridItemData& gained) {
   for (size_t i = 0; i < masterIds_.size(); ++i) {
     for (const Cell& piece : wornBy_.at(masterIds_[i])) {
       if (!isDueForUpgrade(*piece, levelOf(masterIds_[i]))) continue;
+      if (!remind(kUpgrade, gained.cfgId, &QNMenuController::enterEquipsUpgrade)) return;
       guides().setPublicBoolParam(true, 1);
-      leaveNumbers({piece->cellIndex, static_cast<int32_t>(i)});
-      remind(kUpgrade, gained.cfgId, &QNMenuController::enterEquipsUpgrade);
-      break;
+      return leaveNumbers({piece->cellIndex, static_cast<int32_t>(i)});
     }
   }
 }
@@ -264,15 +259,16 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
   const std::vector<Quen::QNPetsConfig>& own = pets().getAllPetConfig();
   for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= kEggsForStar; ++i) {
     if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId) continue;
+    if (!remind(kRaisePet, egg.cfgId, &QNMenuController::openPetupStarForKeepGuide)) break;
     leaveNumbers({static_cast<int32_t>(i)});
     guides().setPublicBoolParam(true, 0);
-    remind(kRaisePet, egg.cfgId, &QNMenuController::openPetupStarForKeepGuide);
   }
   const Row row =
       egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;
   if (!row || own.size() > kPetsForReminder || pets().hasRecruit(row->getUInt("pet_use"))) return;
-  leaveNumbers({static_cast<int32_t>(egg.cfgId), egg.cellIndex});
-  remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet);
+  if (remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet)) {
+    leaveNumbers({static_cast<int32_t>(egg.cfgId), egg.cellIndex});
+  }
 }
 
 // --- gems
@@ -280,11 +276,11 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
 void QNPackageModel::hintAtGem(const GridItemData& gem) {
   int32_t master = 0, slot = 0, socket = 0;
   if (getItemNumById(gem.cfgId) > 1 && isWanted(kMergeGems)) {
-    leaveNumbers({gem.cellIndex});
-    remind(kMergeGems, gem.cfgId, &QNMenuController::enterGemCompose);
+    if (remind(kMergeGems, gem.cfgId, &QNMenuController::enterGemCompose)) leaveNumbers({gem.cellIndex});
   } else if (isWanted(kSetGem) && GemCanInsert(gem.cfgId, master, slot, socket)) {
-    leaveNumbers({master, slot, socket, gem.cellIndex});
-    remind(kSetGem, gem.cfgId, &QNMenuController::openRoleBoardForKeepGemInsert);
+    if (remind(kSetGem, gem.cfgId, &QNMenuController::openRoleBoardForKeepGemInsert)) {
+      leaveNumbers({master, slot, socket, gem.cellIndex});
+    }
   }
 }
 
