@@ -22,6 +22,12 @@ class MysteryShop : public WithPurse<> {
     tapButton(tips(), QNMysticalTips::kBuy);
     skip(0.3);
   }
+  std::vector<uint32_t> askedFor() {  // 1: new goods, which may cost gold
+    std::vector<uint32_t> all;
+    for (const CltMsgBody& body : sent(CS_MSG_MYSTERY_ITEM_LIST_QRY))
+      all.push_back(body.mysteryitemlistqry().isforce());
+    return all;
+  }
   uint32_t idOf(uint32_t index) const { return model->packageModel->getMysteryItemId(index); }
   static std::vector<int> stamped() {
     std::vector<int> all;
@@ -103,6 +109,20 @@ TEST_F(MysteryShop, HasNewGoodsAtItsHourForNothing) {
   EXPECT_TRUE(stamped().empty());
   EXPECT_EQ(gold(), before);
   server.change([](practice::World& world) { EXPECT_EQ(world.today().used.mysteryfreshencount(), 6); });
+}
+
+TEST_F(MysteryShop, AsksOnlyForTheGoodsOfTheDayWhenItsHourHasLongPassed) {
+  model->serverTimeDiff += 2 * 3600;  // the clock jumps
+  run(1.1);
+  EXPECT_EQ(askedFor(), (std::vector<uint32_t>{0, 0}));
+
+  server.ignore(CS_MSG_MYSTERY_ITEM_LIST_QRY);
+  engine::Director::get().pushScene(engine::Scene::create());
+  step();
+  model->serverTimeDiff += 24 * 3600;
+  engine::Director::get().popScene();
+  run(1.1);
+  EXPECT_EQ(askedFor(), (std::vector<uint32_t>{0, 0, 0}));
 }
 
 TEST_F(MysteryShop, IsLeftAlsoWhenItGivesWayToAnotherPanel) {

@@ -61,6 +61,7 @@ void QNCountDownLabel::setTime(double time) {
 }
 
 int64_t QNCountDownLabel::getOnlineTime() const { return QNTime::getServerTime() - start_; }
+int64_t QNCountDownLabel::getOverTime() const { return QNTime::getServerTime() - end_; }
 
 std::string QNCountDownLabel::textFor(int64_t left) const {
   if (left <= 0) return kOver;

@@ -31,6 +31,7 @@ class QNCountDownLabel : public QNTipsAutoSizeHorizontal {
 
   const std::string& getCountDownTimeForString() const { return text_; }
   int64_t getOnlineTime() const;  // seconds since it was made
+  int64_t getOverTime() const;    // seconds since its end; negative before
   void update(float seconds) override;
 
  private:

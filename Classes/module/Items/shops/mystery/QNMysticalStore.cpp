@@ -52,6 +52,7 @@ void QNMysticalStore::onEnter() {
 
 void QNMysticalStore::onExit() {
   notifications::ignoreAll(this);
+  removeChildByTag(kCountDown);   // it would end late; `onEnter` asks anyway
   if (!isClosing()) leaveShop();  // it gives way to another panel or scene
   QNPanel::onExit();
 }
@@ -85,7 +86,14 @@ void QNMysticalStore::setNextTime(uint32_t hour) {
   removeChildByTag(kCountDown);
   QNCountDownLabel* left = QNCountDownLabel::create(hour, QNCountDownLabel::COUNTDOWN_TIME_OF_DAY);
   if (!QNParts::add(this, left, {.at = {800, 605}, .z = 2, .tag = kCountDown})) return;
-  left->timeEndCallback({this, &QNMysticalStore::sendReqMsg});
+  left->timeEndCallback({this, &QNMysticalStore::onHour});
+}
+
+// New goods are free only on time. Later the same request may be one for a refresh that is paid.
+void QNMysticalStore::onHour() {
+  constexpr int64_t kOnTime = 5;  // seconds
+  if (getChild<QNCountDownLabel>(kCountDown)->getOverTime() <= kOnTime) return sendReqMsg();
+  items().mysteryItemListQryRqst(kShopId, 0);
 }
 
 void QNMysticalStore::updateItemIcon() {

@@ -26,6 +26,7 @@ class QNMysticalStore : public QNPanel {
   static void leaveShop();
   void takeNewGoods();
   void setNextTime(uint32_t hour);
+  void onHour();
   void updateItemIcon();
   void showGoods(int index);
   void changeMenuText();
