@@ -17,7 +17,7 @@ class Hints : public WithItems<PlayTest> {
   // Young enough to be reminded of equipment, and without a ring.
   void enter(const Preparation& prepare = {}) {
     enterAdvanced([&](practice::World& world) {
-      fillBag(world, {{2001, 3}});
+      fillBag(world, {{2001, 3}, {2101, 5}});
       world.role().set_level(25);
       world.things().worn[kRole].erase(EQUIP_RING);
       if (prepare) prepare(world);
@@ -27,7 +27,7 @@ class Hints : public WithItems<PlayTest> {
   static uint32_t reminderId() { return reminder() ? reminder()->getKeepId() : 0; }
   uint32_t wornRing() const { return items().getItemByMasterIDAndEquipType(kRole, EQUIP_RING)->cfgId; }
   int32_t number(int index) const { return model->newGuideModel->getPublicIntParam(index); }
-  static void wearJadeRing(practice::World& world) {  // to be upgraded with two pieces of jade
+  static void wearJadeRing(practice::World& world) {  // to be upgraded with iron and two pieces of jade
     EquipDetail& ring = world.things().worn[kRole][EQUIP_RING] = world.things().worn[kRole][1];
     ring.set_confid(617002);
     ring.set_instid(77);

@@ -1,5 +1,6 @@
 // Putting on, strengthening, upgrading and gems, by taps on the role's board.
 #include "QNMessageBox.h"
+#include "module/Items/shops/mall/MarketModel.h"
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
@@ -146,27 +147,30 @@ TEST_F(Equipment, SomeTapsSendNothing) {
     const char* what;
     uint32_t piece, level, iron, copper;
     int button;
-    const char* says;  // null: the mall opens
+    const char* says;
+    uint32_t offered = 0;  // by the mall, which opens then
   } cases[] = {
       {"at its limit", 617001, 3, 99, 9999, QNNewEquipUp::kStrengthen, "cant imoprove"},
-      {"too little iron", 20132, 3, 3, 9999, QNNewEquipUp::kStrengthen, nullptr},
-      {"too little copper", 20132, 3, 4, 3999, QNNewEquipUp::kStrengthen, nullptr},
+      {"too little iron", 20132, 3, 3, 9999, QNNewEquipUp::kStrengthen, nullptr, kIron},
+      {"too little copper", 20132, 3, 4, 3999, QNNewEquipUp::kStrengthen, nullptr, 300117},
       {"the last piece", 30133, 10, 99, 9999, QNNewEquipUp::kUpgrade, "cant update"},
-      {"too little iron to upgrade", 20132, 10, 9, 9999, QNNewEquipUp::kUpgrade, nullptr},
+      {"too little iron to upgrade", 20132, 10, 9, 9999, QNNewEquipUp::kUpgrade, nullptr, kIron},
+      {"the second material is missing", 617002, 10, 99, 9999, QNNewEquipUp::kUpgrade, nullptr, 300105},
       {"a socket at level 4", 20132, 4, 1, 9999, kSocket, "canotInsertGem"},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.what);
-    openStrengthening(kWeapon, [&one](World& world) {
+    const int type = static_cast<int>(practice::rowOf(ITEM_TYPE_EQUIP, one.piece).number("type"));
+    openStrengthening(type - 1, [&one, type](World& world) {
       fillBag(world, {{kIron, one.iron}});
       world.role().set_copper(one.copper);
-      world.things().worn[world.roles.playing][kWeapon + 1].set_confid(one.piece);
-      world.things().worn[world.roles.playing][kWeapon + 1].set_improvelevel(one.level);
+      world.things().worn[world.roles.playing][type].set_confid(one.piece);
+      world.things().worn[world.roles.playing][type].set_improvelevel(one.level);
     });
     one.button == kSocket ? tapSocket(0) : tapOnPage(one.button);
     EXPECT_EQ(countRequests(), 0u);
     EXPECT_EQ(notice(), one.says ? text(one.says) : "");
-    EXPECT_EQ(town()->getChildByTag(panelTags::kMarket) != nullptr, !one.says);
+    EXPECT_EQ(town()->getChildByTag(panelTags::kMarket) ? MarketModel::getInstance()->getItemId() : 0, one.offered);
   }
 }
 
@@ -184,7 +188,7 @@ TEST_F(Equipment, ExactlyEnoughIsEnough) {
 
 TEST_F(Equipment, WhoCouldUpgradeIsAskedBeforeLeaving) {
   openStrengthening(kRing, [](World& world) {
-    fillBag(world, {{300105, 2}});
+    fillBag(world, {{kIron, 5}, {300105, 2}});
     wornIn(world, kRing).set_confid(617002);
     wornIn(world, kRing).set_improvelevel(10);
   });

@@ -135,7 +135,7 @@ Errands::Table Errands::ofTheRole() {
     world.things().worn[kRole][kTrousers + 1].set_improvelevel(6);
   };
   const Preparation withRingAtItsBest = [](World& world) {
-    fillBag(world, {{300105, 2}});
+    fillBag(world, {{2101, 5}, {300105, 2}});
     EquipDetail& ring = world.things().worn[kRole][kRing + 1];
     ring.set_confid(617002);
     ring.set_improvelevel(10);

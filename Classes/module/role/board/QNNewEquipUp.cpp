@@ -231,7 +231,7 @@ void QNNewEquipUp::equipUpGrade() {
   if (row->getInt("can_upgrade") != 1) return notice::show("cant update");
   const std::vector<ItemCost> materials = items().getUpgradeMaterials(piece_.cfgId);
   const ItemCost checked = getMaterial();
-  if (items().getItemNumById(checked.cfgId) < checked.count) return offer(materials.front().cfgId);
+  if (items().getItemNumById(checked.cfgId) < checked.count) return offer(checked.cfgId);
 
   std::array<int32_t, 4> inBag{}, inDepot{};
   for (size_t i = 0; i < inBag.size(); ++i) {
