@@ -200,6 +200,14 @@ TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "159");
 }
 
+TEST_F(RoleBoard, OffersNoTrainingBeforeThePetsAptitudeIsKnown) {
+  openCultivation(30000);
+  server.ignore(CS_MSG_QRY_WASH);
+  chooseUnit(1);
+  tapOnPage(QNNewXiuLian::kTrain);
+  EXPECT_EQ(notice(), text("zizhiLimit"));
+}
+
 TEST_F(RoleBoard, RefusesTrainingTooEarlyAndAtTheCaps) {
   openCultivation(19999, [](World& world) { fillBag(world, {}); });
   tapOnPage(QNNewXiuLian::kTrain);

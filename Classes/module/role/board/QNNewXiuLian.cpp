@@ -133,6 +133,9 @@ void QNNewXiuLian::updateXisuiData() {
   if (previewUnit_ != getUnitId()) {
     previewUnit_ = getUnitId();
     beforeSaving_.reset();
+    aptitude_ = 0;  // it was another unit's; the answer brings this one's
+    setText(kAptitude, "");
+    upDateTrainUI();
     return reqServerWashValue();
   }
   talent_ = cultivation::talentOf(previewUnit_);
