@@ -87,6 +87,16 @@ TEST_F(Furnace, AsksBeforeItClosesOverPicksAndOpensAgain) {
   EXPECT_TRUE(sentIds().empty());
 }
 
+TEST_F(Furnace, TakesNoPickWhileItCloses) {
+  open(&QNMenuController::enterSmelt, {{kPill, 3}});
+  tap(smeltable(kPill));  // which counts after half a second
+  skip(0.3);
+  tapButton(smelt(), QNBagSmelt::kClose);
+  run(0.5);
+  EXPECT_FALSE(smelt());
+  EXPECT_TRUE(shows(inBag(kPill), "3"));
+}
+
 TEST_F(Furnace, OpensFromTheTipsAndGivesTheWholeBagBack) {
   constexpr uint32_t kPouch = 320010;  // can't be smelted
   open(&QNMenuController::enterBag, {{kPill, 3}, {kPouch, 2}});

@@ -167,6 +167,7 @@ void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
 bool QNBagGridItemsCtr::isPicking() const { return QNBagSmelt::get() != nullptr; }
 
 void QNBagGridItemsCtr::chooseForSmelting(int position) {
+  if (QNBagSmelt::get()->isClosing()) return;
   if (position < kColumns) {
     kPickToSmelt.hide(this);
     kPickAgain.hasBegun() ? kPickAgain.show(this, aimAt(0)) : kPickAgain.hide(this);
