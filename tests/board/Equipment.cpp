@@ -141,6 +141,16 @@ TEST_F(Equipment, TheBagGoesWithThePieceThatTheGemIsFor) {
   }
 }
 
+TEST_F(Equipment, AsksBeforeAPieceWithGemsIsReplaced) {
+  enterAdvanced([](World& world) { fillBag(world, {{10151, 1}, {kTopaz, 1}}); });
+  items().loadGem(kRole, kTrousers, 1, static_cast<uint32_t>(cellOf(kTopaz)));
+  openBoard(Board::kEquipmentTab);
+  doubleTap(wearable(0));
+  EXPECT_TRUE(sent(CS_MSG_USE_ITEM).empty());
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(worn(kTrousers).cfgId, 10151u);
+}
+
 TEST_F(Equipment, SomeTapsSendNothing) {
   constexpr int kSocket = 0;
   const struct {

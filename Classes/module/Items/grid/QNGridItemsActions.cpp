@@ -86,7 +86,7 @@ void QNGridItemsController::DoubleClickItem(int cell) {
       if (hud::isOpen(panelTags::kBag)) moveOneToOther(*held, packageType_);
       return;
     case PACKAGE_WEARABLE:
-      return items().useProps(static_cast<uint32_t>(held->cellIndex), items().getCurrentMasterId());
+      return putOn(item, items().getCurrentMasterId());
     case PACKAGE_WORN:
       return takeOff(item);
     default:
