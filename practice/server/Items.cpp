@@ -149,7 +149,9 @@ void Packages::swap(Package& from, uint32_t cell, Package& to, uint32_t other) {
 
 void Packages::undo() {
   things_.bag = bagBefore_;
+  things_.depot = depotBefore_;
   bag_.clear();
+  depot_.clear();
 }
 
 void Packages::tell(News kind) {

@@ -32,7 +32,7 @@ bool payWithItems(World& world, Reply& reply, uint32_t propsCfgId, uint32_t coun
 class Packages {
  public:
   Packages(World& world, Reply& reply)
-      : world_(world), reply_(reply), things_(world.things()), bagBefore_(things_.bag) {}
+      : world_(world), reply_(reply), things_(world.things()), bagBefore_(things_.bag), depotBefore_(things_.depot) {}
 
   Quen::Msg::PackageCell* find(Package& package, uint32_t cell);  // null when it is closed or empty
   // Into stacks that are there, then into empty cells. False, and nothing happens, when there is no room.
@@ -43,7 +43,7 @@ class Packages {
   uint64_t count(uint32_t propsCfgId) const;        // in the bag
   uint32_t findFree(const Package& package) const;  // `kAnyCell` when there is none
   void swap(Package& from, uint32_t cell, Package& to, uint32_t other);
-  void undo();                        // in place of `tell`: the bag is as it was
+  void undo();                        // in place of `tell`: bag and depot are as they were
   enum News { kGains, kNothingNew };  // the game offers gained equipment for wearing
   void tell(News kind = kGains);
 
@@ -53,7 +53,7 @@ class Packages {
   World& world_;
   Reply& reply_;
   Things& things_;
-  Package bagBefore_;
+  Package bagBefore_, depotBefore_;
   std::set<uint32_t> bag_, depot_;  // changed cells
 };
 

@@ -72,6 +72,21 @@ TEST_F(Equipment, APetIsDressedStrengthenedAndUpgraded) {
   EXPECT_EQ(textOf(board(), Board::kFirstValue), std::to_string(attack));
 }
 
+TEST_F(Equipment, AnUpgradeAlsoTakesWhatLiesInTheDepot) {
+  openStrengthening(kWeapon, [](World& world) {
+    fillBag(world, {{kIron, 6}});
+    std::swap(world.things().bag, world.things().depot);
+    fillBag(world, {{kIron, 4}});
+    wornIn(world, kWeapon).set_confid(20132);
+    wornIn(world, kWeapon).set_improvelevel(10);
+  });
+  items().allCellsQry(PACKAGE_DEPOT);
+  run(0.1);
+  tapOnPage(QNNewEquipUp::kUpgrade);
+  EXPECT_EQ(worn(kWeapon).cfgId, 30133u);
+  EXPECT_EQ(items().getItemNumById(kIron), 0u);
+}
+
 TEST_F(Equipment, ThePagesIconDescribesTheWornPiece) {
   openStrengthening(kWeapon);
   tap(findFirst<QNQualityLayer>(page()));

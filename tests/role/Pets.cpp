@@ -212,7 +212,10 @@ TEST_F(Pets, LiveWithTheRole) {
   AddPetComposeDegreeRqst& eggs = *meal.mutable_msgbody()->mutable_addpetcomposedegreerqst();
   eggs.set_mid(pet);
   eggs.set_mconfid(111);
-  for (int i = 0; i < 5; ++i) eggs.add_mcomposeprops()->set_confid(5111);
+  for (int i = 0; i < 5; ++i) {
+    eggs.add_mcomposeprops()->set_confid(5111);
+    eggs.mutable_mcomposeprops(i)->set_instid(bag.getItemDataByIdAndType(5111, PACKAGE_BAG)->uniqueId);
+  }
   Quen::sendMsg(meal, CS_MSG_ADD_PET_COMPOSE_DEGREE);
   settle();
   EXPECT_EQ(pets().getPetOptimizeStarLevel(0), 1u);

@@ -37,6 +37,7 @@ class Rooms : public WithRooms<> {
   // The first is the captain.
   void receiveRoom(eRoomType type, const std::vector<uint64_t>& ids) {
     town()->closeViewerByTag(panelTags::kRoom);
+    server.change([type](practice::World& world) { world.ofRole<practice::Room>() = {.id = 55, .type = type}; });
     receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) {
       RetRoomInfo& info = *body.mutable_retroominfo();
       info.set_roomtype(type);

@@ -116,7 +116,7 @@ void bid(const CltMsg& request, World& world, Reply& reply) {
   const IncreaseBidPriceRqst& wish = request.msgbody().increasebidprice();
   settle(world, reply);
   Lot* lot = findLot(world, wish.itemconfid());
-  if (!lot) return reply.refuse(kNotOnSale);
+  if (!lot || lot->info.itemtype() != wish.itemtype()) return reply.refuse(kNotOnSale);
   if (wish.bidprice() < leastBid(lot->info)) return reply.refuse(kBidTooLow);
   if (!pay(world, reply, ROLE_ATTR_COPPER, wish.bidprice() - lot->held)) return;
   lot->held = wish.bidprice();

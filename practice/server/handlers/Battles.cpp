@@ -5,6 +5,7 @@
 #include "practice/server/Field.h"
 #include "practice/server/Formation.h"
 #include "practice/server/Player.h"
+#include "practice/server/Refusals.h"
 
 using namespace Quen::Msg;
 
@@ -65,7 +66,8 @@ void finish(World& world, Reply& reply, bool won) {
   *result.mutable_awarditems() = spoils.others;
 }
 
-void lineUp(const CltMsg&, World& world, Reply& reply) {
+void lineUp(const CltMsg& request, World& world, Reply& reply) {
+  if (request.msgbody().battlechgscene() != 1) return reply.refuse(kBadRequest);
   Fighting& fighting = world.ofRole<Fighting>();
   if (!fighting.battle || fighting.scene >= fighting.battle->scenes.size()) return reply.refuse(kNoBattle);
   Party own = partyOfPlayer(world);

@@ -20,6 +20,7 @@ constexpr int kNoResetLeft = ERROR_BATTLE_2004;
 constexpr int kNotWonYet = ERROR_MOP_D002;
 constexpr uint32_t kNormal = 1;  // the column "CopyType"
 constexpr uint32_t kElite = 2;
+constexpr int32_t kEliteList = 101;  // all of them
 
 struct EliteCopies {
   std::set<uint32_t> won;  // since the last reset
@@ -75,14 +76,16 @@ void enter(const CltMsg& request, World& world, Reply& reply) {
 // --- elite copies
 
 void listElite(const CltMsg& request, World& world, Reply& reply) {
+  if (request.msgbody().highcopylist().copylistid() != kEliteList) return reply.refuse(kNotOpen);
   CanMopBatListRsp& answer = *reply.add().mutable_canmopbatlist();
-  answer.set_copylistid(request.msgbody().highcopylist().copylistid());
+  answer.set_copylistid(kEliteList);
   for (const TableRow& copy : table("CommCopy.cfg")) {
     if (copy.number("CopyType") == kElite && isOpen(world, copy)) answer.add_battleid(static_cast<int32_t>(copy.id));
   }
 }
 
-void resetElite(const CltMsg&, World& world, Reply& reply) {
+void resetElite(const CltMsg& request, World& world, Reply& reply) {
+  if (request.msgbody().resethighcopylist().copylistid() != kEliteList) return reply.refuse(kNotOpen);
   RoleUseCountInfoRsp& used = world.today().used;
   if (!hasTimesLeft(world, CD_BUY_HIGH_COPY_RESET, used.highcopyresetcount())) return reply.refuse(kNoResetLeft);
   used.set_highcopyresetcount(used.highcopyresetcount() + 1);

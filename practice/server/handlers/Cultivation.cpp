@@ -16,6 +16,7 @@ enum Refusal { kNoWashItem = 0xA001, kFullyWashed = 0xA002, kAptitudeTooLow = 0x
 
 constexpr uint32_t kWashToTrain = 20000;
 constexpr uint32_t kTrainingPrice = 20;  // in gold
+constexpr uint32_t kTrainingType = 3;    // the game knows no other
 
 Talent talentOf(World& world, const RoleQryRsp& unit) { return {unit, world.things().findPet(unit.roleid())}; }
 
@@ -31,6 +32,7 @@ void washed(const CltMsg& request, World& world, Reply& reply) {
 void wash(const CltMsg& request, World& world, Reply& reply) {
   RoleQryRsp* unit = world.findOwnUnit(request.msgbody().wash().roleid());
   if (!unit) return reply.refuse(kNoSuchRole);
+  if (request.msgbody().wash().itemnum() != 0) return reply.refuse(kBadRequest);  // the table says how many
   const Talent talent = talentOf(world, *unit);
   const TableRow& terms = table("Wash.cfg")[unit->level()];
   const double way = (static_cast<double>(unit->wash()) - talent.lowest) / (talent.highest - talent.lowest);
@@ -67,6 +69,7 @@ void describe(const Values& amounts, TrainRsp& answer) {
 void roll(const CltMsg& request, World& world, Reply& reply) {
   const RoleQryRsp* unit = world.findOwnUnit(request.msgbody().train().roleid());
   if (!unit) return reply.refuse(kNoSuchRole);
+  if (request.msgbody().train().type() != kTrainingType) return reply.refuse(kBadRequest);
   if (unit->wash() < kWashToTrain) return reply.refuse(kAptitudeTooLow);
   if (!pay(world, reply, ROLE_ATTR_GOLD, kTrainingPrice)) return;
   const Talent talent = talentOf(world, *unit);

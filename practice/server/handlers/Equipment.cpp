@@ -1,5 +1,7 @@
 #include "practice/server/handlers/Equipment.h"
 
+#include <algorithm>
+
 #include "practice/server/Feature.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
@@ -99,9 +101,26 @@ void improve(const CltMsg& request, World& world, Reply& reply) {
   announce(world, reply, {Deed::kStrengthened});
 }
 
+// From all stacks of the packages in which the request names one. False when they hold fewer.
+bool takeNamed(Packages& packages, Things& things, const ItemCellIndexInfo& named, uint32_t cfgId, uint32_t count) {
+  const auto holds = [cfgId](const PackageCell& cell) { return cell.item().props().confid() == cfgId; };
+  const auto takeFrom = [&](Package& package, bool isNamed, uint32_t index) {
+    if (!isNamed || index >= package.size() || !holds(package[index])) return;
+    for (const PackageCell& cell : package) {
+      const uint32_t some = holds(cell) ? std::min(count, cell.itemnum()) : 0;
+      if (some == 0) continue;
+      count -= some;
+      packages.take(package, cell.cellindex(), some);
+    }
+  };
+  takeFrom(things.bag, named.has_bagcellindex(), named.bagcellindex());
+  takeFrom(things.depot, named.has_depotcellindex(), named.depotcellindex());
+  return count == 0;
+}
+
 // The better piece keeps the gems; its strengthening begins anew.
 void upgrade(const CltMsg& request, World& world, Reply& reply) {
-  constexpr size_t materials = 4;
+  constexpr int kMaterials = 4;
   const UpgradeEquipRqst& wish = request.msgbody().upgradeequip();
   Slot slot(world, reply, wish.masterid(), wish.equiptype());
   EquipDetail* piece = slot.find();
@@ -109,13 +128,16 @@ void upgrade(const CltMsg& request, World& world, Reply& reply) {
   const TableRow& row = rowOf(ITEM_TYPE_EQUIP, piece->confid());
   if (row.number("can_upgrade") != 1) return reply.refuse(kFullyImproved);
   if (piece->improvelevel() < kLevelForUpgrade) return reply.refuse(kNotImprovedEnough);
+  if (wish.cellindexinfo_size() != kMaterials) return reply.refuse(kBadRequest);
 
-  const auto column = [&row](const char* name, size_t n) { return row.number(name + std::to_string(n) + "_upgrade"); };
+  const auto column = [&row](const char* name, int n) { return row.number(name + std::to_string(n + 1) + "_upgrade"); };
   Packages packages(world, reply);
-  for (size_t n = 1; n <= materials; ++n) {
-    if (packages.count(column("id_props", n)) < column("num_props", n)) return reply.refuse(kTooFewItems);
+  for (int n = 0; n < kMaterials; ++n) {
+    const ItemCellIndexInfo& named = wish.cellindexinfo(n);
+    if (takeNamed(packages, world.things(), named, column("id_props", n), column("num_props", n))) continue;
+    packages.undo();
+    return reply.refuse(kTooFewItems);
   }
-  for (size_t n = 1; n <= materials; ++n) packages.take(column("id_props", n), column("num_props", n));
   piece->set_confid(row.number("id_after_upgrade"));
   piece->set_improvelevel(0);
   packages.tell();

@@ -13,6 +13,7 @@ namespace practice {
 namespace {
 
 constexpr int kNoChallengeNow = ERROR_GUILD_BATTLE_23001;
+constexpr int kNoRoom = ERROR_ROOM_1E001;
 
 constexpr size_t kGuilds = 8;
 constexpr size_t kThereFirst = 6;
@@ -209,15 +210,19 @@ void challenge(const CltMsg& request, World& world, Reply& reply) {
   beginFight(world, reply, slot);
 }
 
-void queryFighters(const CltMsg&, World& world, Reply& reply) {
+void queryFighters(const CltMsg& request, World& world, Reply& reply) {
   const Tournament& tournament = world.ofRole<Tournament>();
-  if (!tournament.enemy) return reply.refuse(kNoChallengeNow);
+  const QryAllGuildMembRqst& wish = request.msgbody().qryallguildmembrqst();
+  const bool isOurFight = tournament.enemy && wish.selfroomid() == world.ofRole<Room>().id &&
+                          wish.enemyroomid() == tournament.guilds[*tournament.enemy].roomid();
+  if (!isOurFight) return reply.refuse(kNoChallengeNow);
   QryAllGuildMembRsp& sides = *reply.add().mutable_qryallguildmembrsp();
   *sides.mutable_firstinfo() = tournament.theirs;
   *sides.mutable_secondinfo() = tournament.ours;
 }
 
-void leave(const CltMsg&, World& world, Reply& reply) {
+void leave(const CltMsg& request, World& world, Reply& reply) {
+  if (!world.ofRole<Room>().isNamedBy(request.msgbody().leaveguildbattlerqst())) return reply.refuse(kNoRoom);
   world.ofRole<Room>() = {};
   world.ofRole<Tournament>() = {};
   reply.add().mutable_leaveguildbattlersp()->set_roleid(world.roles.playing);

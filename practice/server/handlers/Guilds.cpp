@@ -202,9 +202,13 @@ void query(const CltMsg&, World& world, Reply& reply) {
   for (const GuildEvent& event : guild->events) *info.add_event() = event;
 }
 
-void members(const CltMsg&, World& world, Reply& reply) {
-  if (const Guild* guild = ownGuild(world, reply))
-    describeMembers(world, *guild, *reply.add().mutable_guildmemlistqry());
+// Without a name the own guild is meant; nobody is shown another one's.
+void members(const CltMsg& request, World& world, Reply& reply) {
+  const Guild* guild = ownGuild(world, reply);
+  if (!guild) return;
+  const GuildMemListQryRqst& wish = request.msgbody().guildmemlistqry();
+  if (wish.has_guildname() && wish.guildname() != guild->name) return reply.refuse(kNoSuchGuild);
+  describeMembers(world, *guild, *reply.add().mutable_guildmemlistqry());
 }
 
 // --- coming and going

@@ -137,6 +137,7 @@ void use(const CltMsg& request, World& world, Reply& reply) {
   const UseItemRqst& wish = request.msgbody().useitem();
   const PackageCell* cell = Packages(world, reply).find(world.things().bag, wish.cellindex());
   if (!cell) return reply.refuse(kNothingThere);
+  if (!world.findOwnUnit(wish.masterid())) return reply.refuse(kNoSuchRole);
   const bool isEquip = cell->item().itemtype() == ITEM_TYPE_EQUIP;
   const bool done =
       isEquip ? wear(world, reply, wish.cellindex(), wish.masterid()) : useUp(world, reply, wish.cellindex());

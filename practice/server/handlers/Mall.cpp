@@ -105,6 +105,7 @@ void leave(const CltMsg&, World&, Reply&) {}
 // --- buying
 
 bool sell(World& world, Reply& reply, const MallBuyItemRqst& wish, uint32_t price) {
+  if (wish.itemtype() != ITEM_TYPE_PROPS) return reply.deny(kNotOnSale);
   return sellToRole(world, reply, ROLE_ATTR_GOLD, price, ITEM_TYPE_PROPS, wish.itemconfid(), wish.itemcount());
 }
 
@@ -119,10 +120,14 @@ void buy(const CltMsg& request, World& world, Reply& reply) {
   reply.refuse(kNotOnSale);
 }
 
+bool isFor(const TableRow& offer, const MallBuyItemRqst& wish) {
+  return wish.storetype() == kPicks && wish.itemconfid() == offer.number("item");
+}
+
 void buySpecial(const CltMsg& request, World& world, Reply& reply) {
   const MallBuyItemRqst& wish = request.msgbody().mallbuyitemrqst();
   const TableRow& row = offer(world, "special");
-  if (row.number("item") != wish.itemconfid()) return reply.refuse(kNotOnSale);
+  if (!isFor(row, wish)) return reply.refuse(kNotOnSale);
   if (sell(world, reply, wish, row.number("price"))) tellSpecial(world, reply.add());
 }
 
@@ -130,7 +135,7 @@ void buyLimited(const CltMsg& request, World& world, Reply& reply) {
   const MallBuyItemRqst& wish = request.msgbody().mallbuyitemrqst();
   const TableRow& row = offer(world, "limited");
   uint32_t& sold = world.of<Offers>().sold;
-  if (row.number("item") != wish.itemconfid()) return reply.refuse(kNotOnSale);
+  if (!isFor(row, wish)) return reply.refuse(kNotOnSale);
   if (wish.itemcount() > row.number("stock") - sold) return reply.refuse(kSoldOut);
   if (!sell(world, reply, wish, row.number("price"))) return;
   sold += wish.itemcount();

@@ -87,8 +87,15 @@ void feed(const CltMsg& request, World& world, Reply& reply) {
   const TableRow& kind = kindOf(pet->info.mconfid());
   const uint32_t egg = kind.number("UpgradeID");
   const auto eggs = static_cast<uint32_t>(wish.mcomposeprops_size());
+  const auto isInBag = [&](const PropsDetail& named) {
+    return named.confid() == egg && std::ranges::any_of(world.things().bag, [&](const PackageCell& cell) {
+             return cell.item().props().confid() == egg && cell.item().props().instid() == named.instid();
+           });
+  };
   Packages packages(world, reply);
-  if (!packages.take(egg, eggs)) return reply.refuse(kTooFewItems);
+  if (wish.mconfid() != kind.id || !std::ranges::all_of(wish.mcomposeprops(), isInBag) || !packages.take(egg, eggs)) {
+    return reply.refuse(kTooFewItems);
+  }
   packages.tell();
 
   uint32_t degree = pet->info.mcomposedegree() + eggs * rowOf(ITEM_TYPE_PROPS, egg).number("pet_point");

@@ -75,6 +75,12 @@ void takeGift(const CltMsg& request, World& world, Reply& reply) {
 
 // --- orders
 
+// Whether a request comes from the role that plays, with the business type of this game.
+template <class Wish>
+bool isSigned(const Wish& wish, const World& world) {
+  return wish.roleid() == world.roles.playing && wish.echargebusinesstype() == CHARGE_BUSINESS_TYPE_3;
+}
+
 void listProducts(const CltMsg&, World&, Reply& reply) {
   ChargeAllProductRsp& list = *reply.add().mutable_chargeallproductrsp();
   for (const Product& product : products) {
@@ -86,13 +92,14 @@ void listProducts(const CltMsg&, World&, Reply& reply) {
 }
 
 void issueOrder(const CltMsg& request, World& world, Reply& reply) {
-  const std::string& wanted = request.msgbody().chargeapplyorderidrqst().productid();
+  const ChargeApplyOrderIDRqst& wish = request.msgbody().chargeapplyorderidrqst();
+  const std::string& wanted = wish.productid();
   const Product* product = std::ranges::find(products, wanted, &Product::id);
   ChargeApplyOrderIDRsp& answer = *reply.add().mutable_chargeapplyorderidrsp();
   answer.set_productid(wanted);
   answer.set_orderid("");
   answer.set_result(kRefused);
-  if (product == std::end(products)) return;
+  if (product == std::end(products) || !isSigned(wish, world)) return;
   Purchases& purchases = world.ofRole<Purchases>();
   purchases.newest = "order" + std::to_string(++world.of<Shop>().ordersIssued);
   purchases.open.emplace(purchases.newest, *product);
@@ -101,12 +108,13 @@ void issueOrder(const CltMsg& request, World& world, Reply& reply) {
 }
 
 // Only the newest: an earlier one may be in the channel's hands.
-void cancelOrder(const CltMsg&, World& world, Reply& reply) {
+void cancelOrder(const CltMsg& request, World& world, Reply& reply) {
+  const bool mayCancel = isSigned(request.msgbody().chargecheckcancelrqst(), world);
   Purchases& purchases = world.ofRole<Purchases>();
-  purchases.open.erase(purchases.newest);
+  if (mayCancel) purchases.open.erase(purchases.newest);
   ChargeCheckCancelRsp& answer = *reply.add().mutable_chargecheckcancelrsp();
   answer.set_roleid(world.roles.playing);
-  answer.set_cancelresult(0);
+  answer.set_cancelresult(mayCancel ? 0 : kRefused);
 }
 
 void raiseVipLevel(World& world, Reply& reply) {
@@ -147,7 +155,8 @@ std::string orderIn(const GoogleChargeCheckArgInfoEncode& encoded) {
 }
 
 void paidToStore(const CltMsg& request, World& world, Reply& reply) {
-  credit(orderIn(request.msgbody().chargecheckrqst().googlechargecheckarginfoencode()), world, reply);
+  const ChargeCheckRqst& proof = request.msgbody().chargecheckrqst();
+  credit(isSigned(proof, world) ? orderIn(proof.googlechargecheckarginfoencode()) : "", world, reply);
 }
 
 // --- the server's first days

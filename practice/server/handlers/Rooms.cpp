@@ -158,6 +158,7 @@ void joinOthers(World& world, Reply& reply, uint64_t id, uint32_t copyId, int ms
 }
 
 void countRooms(const CltMsg& request, World& world, Reply& reply) {
+  if (request.msgbody().getallroomnumrqst().roomtype() != ROOM_TYPE_MULTI_COPY) return reply.refuse(kNoRoom);
   GetAllRoomNumRsp& counts = *reply.add().mutable_getallroomnumrsp();
   counts.set_roomtype(request.msgbody().getallroomnumrqst().roomtype());
   for (const TableRow& copy : table("CopyList_manyp.pbd")) {
@@ -175,19 +176,23 @@ void create(const CltMsg& request, World& world, Reply& reply) {
 }
 
 void join(const CltMsg& request, World& world, Reply& reply) {
-  joinOthers(world, reply, world.of<Lobby>().nextId++, request.msgbody().joinroomrqst().copyid(), CS_MSG_JOIN_ROOM);
+  const JoinRoomRqst& wish = request.msgbody().joinroomrqst();
+  if (wish.roomtype() != ROOM_TYPE_MULTI_COPY) return reply.refuse(kNoRoom);
+  joinOthers(world, reply, world.of<Lobby>().nextId++, wish.copyid(), CS_MSG_JOIN_ROOM);
 }
 
 void accept(const CltMsg& request, World& world, Reply& reply) {
+  const AnswerRoomFridInvite& wish = request.msgbody().answerroomfridinvite();
   Lobby& lobby = world.of<Lobby>();
   const uint64_t id = std::exchange(lobby.invitedInto, 0);
-  if (id == 0 || id != request.msgbody().answerroomfridinvite().roomid()) return reply.refuse(kNoRoom);
+  if (id == 0 || id != wish.roomid() || wish.roomtype() != ROOM_TYPE_MULTI_COPY) return reply.refuse(kNoRoom);
   joinOthers(world, reply, id, lobby.invitedCopy, CS_MSG_ROOM_MEMB_INFO);
 }
 
 // --- in the room
 
-void leave(const CltMsg&, World& world, Reply& reply) {
+void leave(const CltMsg& request, World& world, Reply& reply) {
+  if (!world.ofRole<Room>().isNamedBy(request.msgbody().leaveroomrqst())) return reply.refuse(kNoRoom);
   world.ofRole<Room>() = {};
   reply.add().mutable_memblveroomrsp()->set_roleid(world.roles.playing);
 }
@@ -195,15 +200,17 @@ void leave(const CltMsg&, World& world, Reply& reply) {
 void removeMember(const CltMsg& request, World& world, Reply& reply) {
   Room& room = world.ofRole<Room>();
   const uint64_t id = request.msgbody().removemembrqst().roleid();
+  if (!room.isNamedBy(request.msgbody().removemembrqst())) return reply.refuse(kNoRoom);
   if (!isCaptain(room.find(world.roles.playing)) || id == world.roles.playing) return reply.refuse(kNotTheCaptain);
   std::erase_if(room.members, [id](const MembInfo& member) { return member.roleid() == id; });
   reply.add().mutable_removemembrsp()->set_roleid(id);
 }
 
 void getReady(const CltMsg& request, World& world, Reply& reply) {
+  const UpdateMembStateRqst& wish = request.msgbody().updatemembstaterqst();
   MembInfo* player = world.ofRole<Room>().find(world.roles.playing);
-  if (!player) return reply.refuse(kNoRoom);
-  setState(reply, *player, request.msgbody().updatemembstaterqst().membstate());
+  if (!player || !world.ofRole<Room>().isNamedBy(wish)) return reply.refuse(kNoRoom);
+  setState(reply, *player, wish.membstate());
   whileWaiting(world, reply, 2 * kThinking, [](World& then, Reply& later, Room& room) {
     if (areAllReady(room) && !isCaptain(room.find(then.roles.playing))) begin(then, later, room);
   });
@@ -212,15 +219,16 @@ void getReady(const CltMsg& request, World& world, Reply& reply) {
 void invite(const CltMsg& request, World& world, Reply& reply) {
   Room& room = world.ofRole<Room>();
   const RoleQryRsp* guest = findOther(world, request.msgbody().inviteroomfridrqst().rolename());
-  if (room.id == 0) return reply.refuse(kNoRoom);
+  if (!room.isNamedBy(request.msgbody().inviteroomfridrqst())) return reply.refuse(kNoRoom);
   if (room.members.size() >= seatsOf(room)) return reply.refuse(kRoomIsFull);
   if (!guest || !isOnline(world, *guest) || room.find(guest->roleid())) return reply.refuse(kCannotCome);
   whileWaiting(world, reply, kThinking / 2,
                [other = *guest](World& then, Reply& later, Room& same) { comeIn(then, later, same, other); });
 }
 
-void start(const CltMsg&, World& world, Reply& reply) {
+void start(const CltMsg& request, World& world, Reply& reply) {
   Room& room = world.ofRole<Room>();
+  if (!room.isNamedBy(request.msgbody().beginroomactionrqst())) return reply.refuse(kNoRoom);
   if (room.started || !isCaptain(room.find(world.roles.playing))) return reply.refuse(kNotTheCaptain);
   if (!areAllReady(room)) return reply.refuse(kNotAllReady);
   begin(world, reply, room);

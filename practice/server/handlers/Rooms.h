@@ -17,6 +17,15 @@ struct Room {
   std::vector<Quen::Msg::MembInfo> members;
 
   Quen::Msg::MembInfo* find(uint64_t roleId);  // null when that is no member
+
+  // Whether a request names this room, by whichever of type and id it has fields for.
+  template <class Wish>
+  bool isNamedBy(const Wish& wish) const {
+    bool same = id != 0;
+    if constexpr (requires { wish.roomid(); }) same = same && wish.roomid() == id;
+    if constexpr (requires { wish.roomtype(); }) same = same && static_cast<int>(wish.roomtype()) == type;
+    return same;
+  }
 };
 
 // Like `reply.after`, but only while the role is still in the room in which it is now.

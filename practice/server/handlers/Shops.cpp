@@ -29,6 +29,7 @@ namespace handlers {
 
 namespace {
 
+constexpr uint32_t kMysteryShopId = 2;
 constexpr size_t kMysteryGoods = 6;
 constexpr uint32_t kRefreshPrice = 20;  // in gold
 constexpr int64_t kEarly = 5;           // seconds: the game's countdown ends just before the hour
@@ -85,6 +86,7 @@ bool payForRefresh(World& world, Reply& reply) {
 
 void listMystery(const CltMsg& request, World& world, Reply& reply) {
   const MysteryItemListQryRqst& wish = request.msgbody().mysteryitemlistqry();
+  if (wish.shopid() != kMysteryShopId) return reply.refuse(kNotOnSale);
   MysteryShop& shop = world.ofRole<MysteryShop>();
   if (world.now() + kEarly >= shop.renewsAt) {
     shop.renewsAt = nextFullHour(world, world.now() + kEarly);
@@ -103,10 +105,9 @@ void listMystery(const CltMsg& request, World& world, Reply& reply) {
 void buyMystery(const CltMsg& request, World& world, Reply& reply) {
   const BuyMysteryItemsRqst& wish = request.msgbody().buymysteryitems();
   auto& all = world.ofRole<MysteryShop>().goods;
-  if (wish.itempos() >= all.size() || all[wish.itempos()].itemconfid() != wish.itemconfid()) {
-    return reply.refuse(kNotOnSale);
-  }
+  if (wish.shopid() != kMysteryShopId || wish.itempos() >= all.size()) return reply.refuse(kNotOnSale);
   MysteryItemInfo& goods = all[wish.itempos()];
+  if (goods.itemtype() != wish.itemtype() || goods.itemconfid() != wish.itemconfid()) return reply.refuse(kNotOnSale);
   if (goods.buystate() != 0) return reply.refuse(kSoldOut);
   if (!sellForCopper(world, reply, goods.itemtype(), goods.itemconfid(), goods.itemnum())) return;
   goods.set_buystate(1);

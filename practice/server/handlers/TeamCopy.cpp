@@ -53,9 +53,10 @@ struct Raid {
 };
 
 // Null when the request has been refused.
-Raid* findRaid(World& world, Reply& reply) {
+template <class Wish>
+Raid* findRaid(const Wish& wish, World& world, Reply& reply) {
   const Room& room = world.ofRole<Room>();
-  if (room.started && room.type == ROOM_TYPE_MULTI_COPY) return &world.ofRole<Raid>();
+  if (room.started && room.type == ROOM_TYPE_MULTI_COPY && room.isNamedBy(wish)) return &world.ofRole<Raid>();
   reply.refuse(kNotInACopy);
   return nullptr;
 }
@@ -108,8 +109,8 @@ void tellHarm(World& world, Raid& raid, Message& message) {
   }
 }
 
-void query(const CltMsg&, World& world, Reply& reply) {
-  Raid* raid = findRaid(world, reply);
+void query(const CltMsg& request, World& world, Reply& reply) {
+  Raid* raid = findRaid(request.msgbody().qurymultiinforqst(), world, reply);
   if (!raid) return;
   QuryMultiInfoRsp& state = *reply.add().mutable_qurymultiinforsp();
   state.set_selfharm(raid->harm[world.roles.playing]);
@@ -122,7 +123,7 @@ void query(const CltMsg&, World& world, Reply& reply) {
 }
 
 void fight(const CltMsg& request, World& world, Reply& reply) {
-  Raid* raid = findRaid(world, reply);
+  Raid* raid = findRaid(request.msgbody().startmultibattlerqst(), world, reply);
   if (!raid) return;
   const Raid::Boss* boss = raid->find(request.msgbody().startmultibattlerqst().bossid());
   if (!boss || boss->life == 0 || raid->settled) return reply.refuse(kBossIsDead);
@@ -137,7 +138,7 @@ void fight(const CltMsg& request, World& world, Reply& reply) {
 }
 
 void buyBuff(const CltMsg& request, World& world, Reply& reply) {
-  Raid* raid = findRaid(world, reply);
+  Raid* raid = findRaid(request.msgbody().multibuffrqst(), world, reply);
   if (!raid) return;
   const uint32_t id = request.msgbody().multibuffrqst().buffid();
   const TableRow& buff = table("buff_External.pbd")[id];
@@ -152,8 +153,8 @@ void buyBuff(const CltMsg& request, World& world, Reply& reply) {
   news.set_yuanbaovalue(raid->buffs[kGoldBuff]);
 }
 
-void settle(const CltMsg&, World& world, Reply& reply) {
-  Raid* raid = findRaid(world, reply);
+void settle(const CltMsg& request, World& world, Reply& reply) {
+  Raid* raid = findRaid(request.msgbody().multipaymentrqst(), world, reply);
   if (!raid) return;
   MultiCopyPayment& payment = *reply.add().mutable_multicopypayment();
   tellHarm(world, *raid, payment);
@@ -174,7 +175,8 @@ void settle(const CltMsg&, World& world, Reply& reply) {
   announce(world, reply, {Deed::kPlayedTeamCopy});
 }
 
-void leave(const CltMsg&, World& world, Reply& reply) {
+void leave(const CltMsg& request, World& world, Reply& reply) {
+  if (!findRaid(request.msgbody().leavemulticopyrqst(), world, reply)) return;
   world.ofRole<Room>() = {};
   reply.add().mutable_leavemulticopyrsp()->set_roleid(world.roles.playing);
 }
