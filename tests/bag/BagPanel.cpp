@@ -203,6 +203,22 @@ TEST_F(Bag, SellsNothingWhenTheCellHasChanged) {
   EXPECT_FALSE(tips());
 }
 
+TEST_F(Bag, SellsNoOtherPieceOfTheSameKind) {
+  open({{kSword, 1}});
+  tapItem(inBag(kSword));
+  tapButton(QNEquipsTips::getTipsOnMainScene()->getButton(QNEquipsTips::kSell));
+  server.act([](practice::World& world, practice::Reply& reply) {
+    practice::Packages packages(world, reply);
+    packages.take(world.things().bag, 0, 1);
+    packages.add(ITEM_TYPE_EQUIP, kSword, 1);
+    packages.tell();
+  });
+  run(0.1);
+  ASSERT_EQ(cellOf(kSword), 0);
+  tapButton(panel<QNChooseNum>(), QNChooseNum::kCommit);
+  EXPECT_TRUE(sent(CS_MSG_SELL_PACKAGE_ITEMS).empty());
+}
+
 TEST_F(Bag, PlacesTipsWhereThereIsRoom) {
   open({{kPill, 7}, {kIron, 2}, {kSword, 1}});
   const std::pair<Vec2, Vec2> cases[] = {

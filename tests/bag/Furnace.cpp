@@ -55,6 +55,14 @@ TEST_F(Furnace, SmeltsPastTheThresholdAndFetchesTheAwardOnce) {
   EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 1u);
   EXPECT_TRUE(shows(panel<QNAwardList>(), "宝石袋"));
   EXPECT_EQ(textOf(smelt(), QNBagSmelt::kPoints), "3");
+
+  tapButton(panel<QNAwardList>(), QNAwardList::kCloseButton);
+  bring({{kSword, 1}});
+  tapItem(smeltable(kSword));
+  tapButton(smelt(), QNBagSmelt::kSmelt);
+  run(5);
+  EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 2u);
+  EXPECT_TRUE(shows(panel<QNAwardList>(), "宝石袋"));
 }
 
 TEST_F(Furnace, LosesNoPickOfAQuickFinger) {

@@ -1,8 +1,11 @@
 // What the player is told of new items.
 #include "QNMessageBox.h"
+#include "module/Items/bag/QNBagSmelt.h"
+#include "module/common/dialogs/QNCommonAward.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/board/QNNewEquipUp.h"
+#include "module/role/pets/PetsMgr.h"
 #include "support/game/Bag.h"
 
 using namespace Quen::Msg;
@@ -121,4 +124,36 @@ TEST_F(Hints, LeaveTheNumbersOfTheReminderThatStands) {
   EXPECT_EQ(reminderId(), 113u);
   EXPECT_EQ(number(0), 0) << "the first pet";
   EXPECT_EQ(number(1), -1);
+}
+
+TEST_F(Hints, OfferARarePetToWhoHasFew) {
+  constexpr uint32_t kEgg = 270222;
+  enter();  // with three pets
+  bring({{kEgg, 1}});
+  ASSERT_EQ(reminderId(), 108u);
+  accept();
+  EXPECT_TRUE(model->getPetsMgr()->hasRecruit(222));
+  bring({{kEgg, 1}});
+  EXPECT_NE(reminderId(), 108u);
+}
+
+TEST_F(Hints, LeadACrowdedBagToTheFurnace) {
+  enter([](practice::World& world) {
+    practice::openCells(world.things().bag, 70);
+    practice::stock(world, ITEM_TYPE_EQUIP, kPlainRing, 58);
+  });
+  bring({{2102, 1}});  // the last of sixty is still no crowd
+  EXPECT_EQ(reminderId(), 0u);
+  bring({{2103, 1}});
+  ASSERT_EQ(reminderId(), 102u);
+  accept();
+  EXPECT_TRUE(QNBagSmelt::get());
+}
+
+TEST_F(Hints, ShowWhatIsInAPackageForALaterLevel) {
+  enter();
+  bring({{2201, 1}});  // for beginners
+  EXPECT_FALSE(panel<QNCommonAward>());
+  bring({{2202, 1}});
+  EXPECT_TRUE(shows(panel<QNCommonAward>(), "10级礼包"));
 }

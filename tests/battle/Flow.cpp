@@ -8,6 +8,7 @@
 #include "module/common/dialogs/QNLoading.h"
 #include "practice/server/Awards.h"
 #include "practice/server/Field.h"
+#include "practice/server/handlers/Tasks.h"
 
 namespace {
 
@@ -29,16 +30,23 @@ TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
     world.role().set_maxcopyid(11006004);
     world.role().set_wash(100'000);
     world.role().set_tili(16);
+    practice::TaskBook& book = world.ofRole<practice::TaskBook>();
+    book.storyDone = 9;
+    book.taken.emplace_back().set_taskid(101100601);
+    book.taken.back().set_status(TASK_STATUS_ACCEPTED);
   });
   startBattle(11006005);
   std::map<const engine::Texture*, engine::Ptr<engine::Texture>> backgrounds;
+  bool endsWithTalk = false;
   ASSERT_TRUE(fightUntil([&] {
     engine::Texture* background =
         battle() ? battle()->getChild<engine::Sprite>(Battle::kBackground)->getTexture() : nullptr;
     if (background) backgrounds[background] = background;
+    endsWithTalk |= background && shows(battle()->getChildByTag(Battle::kTalk), "刻着和我玉佩一样的花纹");
     return panel<QNBattleResult>() && panel<QNBattleResult>()->isComplete();
   }));
   EXPECT_EQ(backgrounds.size(), 3u);
+  EXPECT_TRUE(endsWithTalk);
   EXPECT_EQ(battleRequests(), (std::vector{201, 202, 284, 202, 284, 202, 284}));
   EXPECT_EQ(sent(CS_MSG_BATTLE_START)[0].battleid().battleid(), 11006005);
   for (const char* words : {"+900", "600", "精铁", "X5", "聚灵丹"})

@@ -47,6 +47,17 @@ TEST_F(Rounds, ABlowWalksThereShowsItsNumbersAndWalksBack) {
   EXPECT_FALSE(unit(kRole)->isFlipX());
 }
 
+TEST_F(Rounds, AMissShowsItsWordAndHurtsNobody) {
+  enterSilentField();
+  PushBattleRound round = roundOf(kRole, kStab);
+  hit(round, kFox, -30).set_ishit(0);
+  push(round);
+  run(0.75);
+  EXPECT_TRUE(shows(unit(kFox), text("battle_miss")));
+  EXPECT_EQ(numbersOver(kFox), std::vector<std::string>());
+  EXPECT_EQ(unit(kFox)->getHp(), 230);
+}
+
 TEST_F(Rounds, LifeStaysBetweenNothingAndFullWhateverTheKindOfSkill) {
   struct Case {
     uint32_t skill;

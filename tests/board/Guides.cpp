@@ -41,7 +41,13 @@ TEST_F(Guides, ToStrengthening) {
 }
 
 TEST_F(Guides, ToGems) {
-  enterAdvanced([](World& world) { world.things().worn[kRole][kShoes + 1].set_improvelevel(3); });
+  enterAdvanced([](World& world) {  // the shoes are still in the bag
+    practice::stock(world, ITEM_TYPE_EQUIP, 20162, 1);
+    for (PackageCell& cell : world.things().bag) {
+      if (cell.item().equip().confid() == 20162) cell.mutable_item()->mutable_equip()->set_improvelevel(3);
+    }
+    world.things().worn[kRole].erase(EQUIP_SHOES);
+  });
   follow(221, &QNMenuController::roleBoard, 5);
   EXPECT_EQ(items().getCurrentEquip()[kShoes]->gemPropsIds[0], 3111u);
   EXPECT_FALSE(page());

@@ -3,6 +3,7 @@
 #include "module/battle/arena/ChallengeMsg.h"
 #include "module/battle/arena/QNNewPvp.h"
 #include "module/common/time/QNTime.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 
 using namespace Quen::Msg;
 
@@ -121,6 +122,33 @@ TEST_F(Arena, TheRankAwardComesOnceADayAndChallengesGetDearer) {
   answer(QNMessageBox::kYes);
   skip(0.3);
   EXPECT_FALSE(arena());
+}
+
+TEST_F(Arena, ALostRankIsToldAfterHalfAnHour) {
+  enterAdvanced();
+  server.ignore(CS_MSG_PVP_INFO);
+  const auto tellLostRank = [this] {
+    tellArena([](ChallengeInfo& info) {
+      for (const int rank : {12, 11}) {
+        ChallengeOne& line = *info.add_records();
+        line.set_nick("甲");
+        line.set_bismyself(false);
+        line.set_biswin(false);
+        line.set_rank(rank);
+        line.set_time(0);
+      }
+    });
+    return panel<QNKeepGuideLayer>();
+  };
+  EXPECT_FALSE(tellLostRank());
+  forgetSent();
+  skip(1830);
+  EXPECT_EQ(sent(CS_MSG_PVP_INFO).size(), 1u);
+  const QNKeepGuideLayer* reminder = tellLostRank();
+  ASSERT_TRUE(reminder);
+  EXPECT_EQ(reminder->getKeepId(), 105u);
+  tapButton(reminder, QNKeepGuideLayer::kGo);
+  EXPECT_TRUE(arena());
 }
 
 TEST_F(Arena, WithoutChallengesRivalsOrStepsNothingIsSent) {

@@ -6,8 +6,10 @@
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/copies/QNCopyMop.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/countdown/QNCountDownLayer.h"
 #include "module/gameHelper/settings/QNSetup.h"
+#include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
 
@@ -43,6 +45,8 @@ TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   tapCopy(1006001);
   EXPECT_FALSE(buttonSaying(info(), "扫荡一次"));
   tapButton(info(), QNCopyInfo::kFight);
+  ASSERT_TRUE(await([] { return talk() != nullptr; }));
+  EXPECT_TRUE(shows(talk(), "好大的野猪！"));
   ASSERT_TRUE(fightAndLeave());
   EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_DONE);
   EXPECT_EQ(ownRole::number(ROLE_TILI), 195u);
@@ -162,6 +166,24 @@ TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
   EXPECT_TRUE(copy(101006001)->isOpen());
 }
 
+TEST_F(Copies, OneMoreEliteCopyIsTold) {
+  enterAdvanced();
+  const auto tell = [this](int copies) {
+    receive(CS_MSG_CAN_MOP_BAT_LIST, [copies](SvrMsgBody& body) {
+      body.mutable_canmopbatlist()->set_copylistid(101);
+      for (int i = 1; i <= copies; ++i) body.mutable_canmopbatlist()->add_battleid(101006000 + i);
+    });
+    return panel<QNKeepGuideLayer>();
+  };
+  EXPECT_FALSE(tell(3));
+  const QNKeepGuideLayer* reminder = tell(4);
+  ASSERT_TRUE(reminder);
+  EXPECT_EQ(reminder->getKeepId(), 107u);
+  skip(0.4);
+  tapButton(reminder, QNKeepGuideLayer::kGo);
+  EXPECT_TRUE(list());
+}
+
 TEST_F(Copies, ALateListOfEliteCopiesLeavesTheGuidesHandWhereItIs) {
   constexpr int kHand = 50001;
   enterAdvanced();
@@ -269,6 +291,8 @@ TEST_F(Offline, ItsEndButtonStopsTheRun) {
   EXPECT_EQ(sent(CS_MSG_STOP_OFFLINE_MOP).size(), 1u);
   EXPECT_FALSE(window());
   EXPECT_FALSE(sweeps().getHasMopResult());
+  ASSERT_TRUE(panel<QNKeepGuideLayer>());
+  EXPECT_EQ(panel<QNKeepGuideLayer>()->getKeepId(), 102u) << "what it brought can be smelted";
   skip(400);
   EXPECT_EQ(polls(), 1u);
 }
@@ -281,6 +305,17 @@ TEST_F(Offline, ItsEndButtonAlsoStopsWhatTheServerHasEndedEarly) {
   skip(0.3);
   EXPECT_EQ(sent(CS_MSG_STOP_OFFLINE_MOP).size(), 1u);
   EXPECT_FALSE(town()->refuseDuringSweep());
+}
+
+TEST_F(Offline, DoesNotBeginWhileAGirlIsEscorted) {
+  enterAdvanced();
+  model->escortGirlData->escortGirlReq(QNEscortGirlData::getGirlIDByTableIndex(1));
+  ASSERT_TRUE(await([this] { return model->escortGirlData->isEscorting(); }, 1));
+  openCopies(11);
+  tapCopy(11006002);
+  tapButton(info(), QNCopyInfo::kSweepOffline);
+  EXPECT_EQ(notice(), text("escorting_girl"));
+  EXPECT_TRUE(sent(CS_MSG_START_OFFLINE_MOP).empty());
 }
 
 TEST_F(Offline, WhoIsAboutToLeaveIsLedToTheFurthestCopy) {

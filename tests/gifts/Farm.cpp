@@ -43,6 +43,7 @@ class Farm : public GiftsTest {
   }
   void plant(int index, int kind) {
     tapAndWait(slot(index));
+    panel<TableView>()->reload();  // each row is now filled with another kind than before
     tapAndWait(buttonSaying(panel<TableView>()->getCell(kind - 1), "种植"));
   }
   void treat(int button) {

@@ -2,6 +2,8 @@
 
 #include "practice/server/handlers/Gifts.h"
 #include "GiftsTest.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/EditBox.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/gameHelper/loginAward/AwardSprite.h"
@@ -156,6 +158,23 @@ TEST_F(Gifts, APackageIsOpenedFromItsLevelOn) {
   confirmAwards();
   EXPECT_EQ(owned(2201), 0u);
   EXPECT_EQ(owned(2001), 6u);
+}
+
+TEST_F(Gifts, APackageIsOfferedWhenTheTownIsEnteredAtItsLevel) {
+  for (const uint32_t level : {9U, 10U}) {
+    enterNew([level](World& world) {
+      world.role().set_level(level);
+      world.ofRole<practice::TaskBook>().storyDone = 1;  // without the welcome
+      practice::stock(world, ITEM_TYPE_PROPS, 2202, 1);
+    });
+    Director::get().pushScene(Scene::create());
+    step();
+    Director::get().popScene();
+    step();
+    EXPECT_EQ(panel<QNCommonAward>() != nullptr, level == 10) << level;
+  }
+  confirmAwards();
+  EXPECT_EQ(owned(2202), 0u);
 }
 
 TEST_F(Gifts, TheOnlineGiftCountsDownAndGoesAfterTheLast) {

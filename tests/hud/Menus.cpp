@@ -450,6 +450,27 @@ TEST_F(Events, ALoginMeanwhileRemindsOnlyWhoMayTakePart) {
   EXPECT_EQ(panel<QNKeepGuideLayer>()->getKeepId(), 116u);
 }
 
+TEST_F(Events, RemindBeforeTheyBeginAndWhenTheyDo) {
+  const auto windowAt = [](int hour) {
+    return std::map<std::string, int>{{"func_num", 1},          {"ready_yn", 1},         {"readyHour_round1", hour},
+                                      {"readyMin_round1", 10},  {"startMin_round1", 20}, {"startHour_round1", hour},
+                                      {"endHour_round1", hour}, {"endMin_round1", 40}};
+  };
+  writeTimes({{"1", windowAt(13)}, {"4", windowAt(14)}});
+  enter();
+  const struct {
+    int hour, minute;
+    uint32_t reminder;
+  } day[] = {{13, 10, 117}, {13, 20, 118}, {13, 40, 0}, {14, 10, 115}, {14, 20, 116}, {14, 40, 0}};
+  for (const auto& moment : day) {
+    SCOPED_TRACE(testing::Message() << moment.hour << ":" << moment.minute);
+    setServerTime(0, moment.hour, moment.minute);
+    const auto* reminder = town()->getChild<QNKeepGuideLayer>(panelTags::kReminder);
+    EXPECT_EQ(reminder ? reminder->getKeepId() : 0, moment.reminder);
+    town()->removeChildByTag(panelTags::kReminder);
+  }
+}
+
 TEST_F(Events, NoDailyCallIsLeftOverAfterManyScenes) {
   enter();
   for (int i = 0; i < 12; ++i) {

@@ -134,6 +134,23 @@ TEST_F(GuildBattle, RefusesTapsOnFlags) {
   EXPECT_FALSE(board());
 }
 
+TEST_F(GuildBattle, OnlyTheCaptainChallenges) {
+  enterGuildRoom();
+  receive(CS_MSG_ROOM_MEMB_INFO, [this](SvrMsgBody& body) {  // as who has joined
+    RetRoomInfo& info = *body.mutable_retroominfo();
+    info.set_roomtype(ROOM_TYPE_GUILD_PK);
+    info.set_roomid(rooms().getRoomId());
+    info.set_roomstate(ROOM_STATE_OPEN);
+  });
+  openBoard(2);
+  receivePhase(GUILD_ACTION_STATE_ROUND1);
+  for (const int flag : {0, 1}) {
+    tapFlag(flag);
+    EXPECT_EQ(notice(), "");
+  }
+  EXPECT_TRUE(sent(CS_MSG_START_GUILD_BATTLE).empty());
+}
+
 TEST_F(GuildBattle, TheOwnGuildIsOnTheLeftWhicheverComesFirst) {
   enterGuildRoom();
   openBoard(11);

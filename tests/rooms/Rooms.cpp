@@ -193,6 +193,20 @@ TEST_F(Rooms, ACaptainWhoLetsTheCountdownRunOutLeaves) {
   EXPECT_FALSE(room());
 }
 
+TEST_F(Rooms, AMemberStaysWhenTheCountdownHasRunOut) {
+  enterAdvanced();
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, 2, kRole});
+  receive(CS_MSG_UPDATE_MEMB_STATE, [](SvrMsgBody& body) {
+    body.mutable_updatemembstatersp()->set_roleid(2);
+    body.mutable_updatemembstatersp()->set_membstate(MEMB_STATE_READY);
+  });
+  EXPECT_TRUE(countsDown());
+  skip(33);
+  EXPECT_TRUE(sent(CS_MSG_LEAVE_ROOM).empty());
+  ASSERT_TRUE(room());
+  EXPECT_FALSE(countsDown());
+}
+
 TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
   enterAdvanced();
   server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);

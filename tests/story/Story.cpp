@@ -6,6 +6,7 @@
 
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
+#include "module/battle/copies/QNCopyListScene.h"
 #include "module/common/text/QNRichText.h"
 #include "module/mission/panel/QNMissionDetailView.h"
 #include "module/mission/panel/QNMissionListView.h"
@@ -14,6 +15,7 @@
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "support/game/Fighting.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -23,9 +25,10 @@ namespace {
 
 constexpr uint32_t kSecond = 101100101, kBoars = 101100201, kSword = 101100301, kWolves = 101100401;
 constexpr uint32_t kMessage = 102100301;  // a branch, from the shopkeeper to the healer
+constexpr uint32_t kDuel = 102102601;     // a branch, with the hunter
 constexpr ETaskStatus kRunning = TASK_STATUS_ACCEPTED, kDone = TASK_STATUS_DONE;
 
-class Story : public WithStory<> {
+class Story : public Fighting<WithStory<>> {
  protected:
   void announce(practice::Deed deed) {
     server.act([&](practice::World& world, practice::Reply& reply) { practice::announce(world, reply, deed); });
@@ -142,10 +145,35 @@ TEST_F(Story, ADailyTaskIsDoneFromItsBoard) {
   town()->StopPlayerMove();
 
   announce({practice::Deed::kPassedCopy, 1006001});
+  EXPECT_TRUE(shows(onTown(panelTags::kDailyBoard), "找柳村长谈谈"));
   openBoard();
   tapAction();
   EXPECT_EQ(ownRole::number(ROLE_COPPER), 10300u);
   EXPECT_TRUE(shows(onTown(panelTags::kDailyBoard), "每日送炭(1/10)"));
+}
+
+TEST_F(Story, TheWayOfADailyTaskIsNotLeftForTheMainTask) {
+  enterStory(1, {{103100101, kRunning}});
+  tapBoard();  // from now on it walks by itself
+  town()->StopPlayerMove();
+  tapBoard(panelTags::kDailyBoard);
+  awaitNpcWindow();
+  tapAction();
+  receive(CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE, [](SvrMsgBody& body) {
+    body.mutable_acceptabletasklistupdate()->set_roleid(kRole);
+    body.mutable_acceptabletasklistupdate()->add_taskid(kSecond);
+  });
+  ASSERT_TRUE(await([] { return panel<QNCopyListScene>() || npcWindow(); }, 30));
+  EXPECT_FALSE(npcWindow());
+}
+
+TEST_F(Story, AnNpcIsFoughtForATask) {
+  enterStory(29, {{kDuel, kRunning}}, 40);
+  visit(1300001);
+  tapAction();
+  EXPECT_EQ(sent(CS_MSG_BATTLE_START).at(0).battleid().battleid(), 99010020);
+  ASSERT_TRUE(fightAndLeave());
+  EXPECT_EQ(tasks().getMissionStatusById(kDuel), MISSION_DONE);
 }
 
 // --- the NPC's window
