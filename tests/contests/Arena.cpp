@@ -107,8 +107,9 @@ TEST_F(Arena, TheRankAwardComesOnceADayAndChallengesGetDearer) {
   EXPECT_EQ(gold(), before);
   EXPECT_FALSE(buttonOf(arena(), QNNewPvp::kRankAward)->isShown());
 
-  for (int i = 0; i < 3; ++i) {
+  for (const char* price : {"花费10元宝", "花费20元宝", "花费30元宝"}) {
     tapButton(arena(), QNNewPvp::kBuy);
+    EXPECT_NE(notice().find(price), std::string::npos) << notice();
     answer(QNMessageBox::kYes);
     skip(1);
   }

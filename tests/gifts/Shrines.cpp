@@ -47,6 +47,7 @@ TEST_F(Shrines, ADealWaitsUntilACardIsPicked) {
   EXPECT_EQ(owned(card.itemcfgid()), had + static_cast<uint64_t>(card.count()));
 
   const uint32_t before = gold();
+  EXPECT_EQ(textOf(panel<QNqishengtan>(), 20003), "20");
   tapAltar(QNqishengtan::kPray);
   EXPECT_EQ(gold(), before - 20);
 }

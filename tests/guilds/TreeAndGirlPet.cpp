@@ -117,6 +117,7 @@ TEST_F(GirlPet, EarnsAndGrowsByCompany) {
   tapMenu(girl(), Girl::kFirstInteraction);
   EXPECT_EQ(readBox(), text("gielPetCountLimit"));
 
+  EXPECT_EQ(label(Girl::kFirstCost + 2), "需要30元宝");
   tapMenu(girl(), Girl::kFirstInteraction + 2);
   EXPECT_EQ(sent(CS_MSG_GUILD_BEAUTY_INTERACT).at(5).guildbeautyinteract().type(), 3u);
   EXPECT_EQ(label(Girl::kLevel), "2级");
