@@ -17,23 +17,26 @@ namespace {
 class DailyHelper : public GiftsTest {};
 
 TEST_F(DailyHelper, AHelperBoxOpensOnceItsPointsAreThere) {
-  enterAdvanced();
-  EXPECT_EQ(badge(buttonTags::kGameHelper), 1);
+  enterAdvanced([](World& world) {
+    for (const uint32_t type : {15, 16, 17}) world.ofRole<practice::Activities>().counts[type] = 2;
+  });
+  EXPECT_EQ(badge(buttonTags::kGameHelper), 2);
   tapHud(buttonTags::kGameHelper);
   QNGameHelper* helper = panel<QNGameHelper>();
   skip(5);
-  EXPECT_TRUE(buttonOf(helper, QNGameHelper::kFirstBox)->getChildByTag(QNGameHelper::kOpening)) << "again and again";
-  const uint32_t before = gold();
-  tapButton(helper, QNGameHelper::kFirstBox + 1);
+  const int second = QNGameHelper::kFirstBox + 1;
+  EXPECT_TRUE(buttonOf(helper, second)->getChildByTag(QNGameHelper::kOpening)) << "again and again";
+  const uint64_t before = owned(2101);
+  tapButton(helper, second + 1);
   confirmAwards();
-  EXPECT_TRUE(sent(CS_MSG_ACTIVE_TREASURE_OPEN).empty()) << "60 points are wanted";
+  EXPECT_TRUE(sent(CS_MSG_ACTIVE_TREASURE_OPEN).empty()) << "100 points are wanted";
 
-  tapButton(helper, QNGameHelper::kFirstBox);
+  tapButton(helper, second);
   confirmAwards();
-  tapButton(helper, QNGameHelper::kFirstBox);
+  tapButton(helper, second);
   EXPECT_FALSE(panel<QNCommonAward>());
-  EXPECT_EQ(gold(), before + 50);
-  EXPECT_EQ(badge(buttonTags::kGameHelper), 0);
+  EXPECT_EQ(owned(2101), before + 5);
+  EXPECT_EQ(badge(buttonTags::kGameHelper), 1);
 
   receive(CS_MSG_ACTIVE_TREASURE_OPEN);  // for box 0
   tapButton(helper, QNGameHelper::kClose);

@@ -131,6 +131,9 @@ TEST_F(Farm, SaysWhyAButtonDoesNothing) {
     tapButton(tree(), button);
     EXPECT_EQ(takeNotice(), text(key));
   }
+  EXPECT_TRUE(sent(CS_MSG_WATER_FERT).empty());
+  treat(QNTree::kDew);
+  EXPECT_EQ(sent(CS_MSG_WATER_FERT).at(0).beginwaterfertrqst().fruitidx(), 1u) << "the chosen one";
 }
 
 TEST_F(Farm, ShowsSixSlotsWhateverTheServerSaysAndAsksBeforeAnEmptyTreeIsLeft) {

@@ -63,11 +63,12 @@ TEST_F(Gifts, LargeAmountsAreWrittenInTenThousands) {
 // --- level gifts
 
 TEST_F(Gifts, ALevelGiftIsTakenFromAScrolledRow) {
-  enterAdvanced();
+  enterAdvanced([](World& world) { world.role().set_job(2); });
   EXPECT_EQ(badge(buttonTags::kLevelGift), 4);
   tapHud(buttonTags::kLevelGift);
   const uint32_t before = gold();
   list()->scrollToIndex(3);
+  EXPECT_TRUE(shows(list()->getCell(3), "潜能")) << "only for this job";
   forgetSent();
   tapButton(buttonSaying(list()->getCell(3), "领取"));
   EXPECT_EQ(sentIds(), (std::vector<int>{CS_MSG_LEVEL_GIFT_GET, CS_MSG_LEVEL_GIFT_QRY}));

@@ -50,6 +50,10 @@ TEST_F(PetBook, RecruitsFeedsAndDismisses) {
   tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kClose);
   skip(0.5);
   EXPECT_EQ(book()->getChildren().size(), withReminder - 2) << "the black layer goes with it";
+  tapButton(card(0));
+  act(QNXianyuanlu::kRecruit);
+  expectNotice("recruitNum");  // a fifth
+  EXPECT_EQ(sent(CS_MSG_CALL_PET).size(), 1u);
 
   tapButton(book(), QNXianyuanlu::kOwnPage);
   tapButton(card(3));
@@ -113,7 +117,7 @@ TEST_F(PetBook, DismissesAPetThatWearsNothingAlsoWithAFullBag) {
   EXPECT_EQ(petCount(), 2u);
 }
 
-TEST_F(PetBook, TakesNoFifthPetAndScrollsThroughMore) {
+TEST_F(PetBook, ScrollsThroughMorePetsThanItTakes) {
   open([](World& world) {
     for (const uint32_t cfgId : {111, 112, 132}) {
       practice::Pet pet = world.things().pets[0];
@@ -123,10 +127,6 @@ TEST_F(PetBook, TakesNoFifthPetAndScrollsThroughMore) {
       world.things().pets.push_back(pet);
     }
   });
-  tapButton(card(1));
-  act(QNXianyuanlu::kRecruit);
-  expectNotice("recruitNum");
-
   tapButton(book(), QNXianyuanlu::kOwnPage);
   tapButton(card(1));
   list()->scrollToIndex(5);

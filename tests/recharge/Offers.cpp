@@ -57,6 +57,9 @@ TEST_F(FirstPay, ARechargeUnlocksTheTiersAndEachGiftIsGivenOnce) {
     tapButton(offer(), tier);
     EXPECT_FALSE(canTake());
   }
+  tapButton(offer(), QNNewFirstPay::kFirstTier + 1);
+  tapButton(offer(), QNNewFirstPay::kTake);
+  EXPECT_EQ(sent(CS_MSG_FIRST_PAY_GET).back().firstpaygetrqst().giftidx(), 2u);
 }
 
 TEST_F(FirstPay, ItsAnswerChoosesTheTierThatIsDueUnlessThePlayerHas) {

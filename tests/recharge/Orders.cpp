@@ -165,7 +165,7 @@ TEST_F(Store, APurchaseIsCheckedByTheServerAndNeverLogged) {
   EXPECT_EQ(proof.strcheckarg(), R"({"developerPayload":"order1"})");
   EXPECT_EQ(proof.strsignature(), "practice-signature");
   EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'120u);
-  EXPECT_EQ(log.count("skuPrice = 12.0, skuContent = 120元宝"), 1u);
+  EXPECT_EQ(log.count("skuPrice = 11.99, skuContent = 120元宝"), 1u);
   EXPECT_EQ(log.count("developerPayload") + log.count("practice-signature"), 0u);
 }
 

@@ -37,7 +37,7 @@ void wash(const CltMsg& request, World& world, Reply& reply) {
   const TableRow& terms = table("Wash.cfg")[unit->level()];
   const double way = (static_cast<double>(unit->wash()) - talent.lowest) / (talent.highest - talent.lowest);
   const double chance = (terms.number("InitRatio1") - way * terms.number("Factor1")) / kWhole;
-  if (chance <= 0) return reply.refuse(kFullyWashed);
+  if (unit->wash() >= talent.highest) return reply.refuse(kFullyWashed);
   Packages packages(world, reply);
   if (!packages.take(terms.number("Item1ID1"), terms.number("Item1Num1"))) return reply.refuse(kNoWashItem);
   packages.tell();

@@ -19,12 +19,12 @@ constexpr uint32_t kRefused = 1;
 constexpr uint32_t kHundredthsPerIngot = 10;
 
 struct Product {
-  uint32_t price;  // in hundredths
+  uint32_t price;  // in hundredths; it may be just below what the ingots are worth
 
-  uint32_t ingots() const { return price / kHundredthsPerIngot; }
+  uint32_t ingots() const { return (price + kHundredthsPerIngot - 1) / kHundredthsPerIngot; }
   std::string id() const { return "ingots." + std::to_string(ingots()); }
 };
-constexpr Product products[] = {{600}, {1200}, {3000}, {6800}, {9800}, {19800}, {32800}, {64800}};
+constexpr Product products[] = {{600}, {1199}, {3000}, {6800}, {9800}, {19800}, {32800}, {64800}};
 
 struct Shop {
   uint32_t ordersIssued = 0;
