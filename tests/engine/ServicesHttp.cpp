@@ -93,6 +93,8 @@ TEST_F(ServicesHttp, TrustsOnlyKnownCertificates) {
   http::setCertificateAuthority(server.getAuthorityFile());
   const http::Response response = ask(request);
   EXPECT_TRUE(response.ok) << response.error;
+  request.url = "https://127.0.0.1" + request.url.substr(request.url.rfind(':'));
+  EXPECT_FALSE(ask(request).ok) << "the certificate is for localhost";
 }
 
 TEST_F(ServicesHttp, NeverLeavesHttpsForARedirect) {

@@ -170,8 +170,13 @@ TEST_F(Updater, PassesOnWithoutAHost) {
   EXPECT_EQ(update(), kNothingNew);
   EXPECT_EQ(asked, 0) << "anybody on the way could answer";
 
-  setHost(host.getAddress());
   setNewest("105", "0010005");
+  const std::string port = host.getAddress().substr(host.getAddress().rfind(':'));
+  setHost("https://127.0.0.1" + port);
+  EXPECT_EQ(update(), kNothingNew);
+  EXPECT_EQ(host.getRequests(), Strings{}) << "its certificate is for localhost";
+
+  setHost(host.getAddress());
   http::setCertificateAuthority("");
   EXPECT_EQ(update(), kNothingNew);
   EXPECT_EQ(host.getRequests(), Strings{}) << "nobody vouches for this host";
