@@ -105,17 +105,21 @@ TEST_F(Boxes, TheLoginCanBeReachedWithoutTheLoadingScreen) {
   EXPECT_TRUE(panel<QNLoginController>());
 }
 
-TEST_F(Boxes, TheGuidesPromptsPutUpNothingInThisEdition) {
+TEST_F(Boxes, TheGuideAsksForBoxesThatThisEditionDoesNotHave) {
   enter();
-  tell({{ROLE_ATTR_TILI, 0}});
-  const size_t before = findAll<engine::Node>(town()).size();
-  for (const uint32_t gem : {3011u, 3051u, 0u}) town()->checkIfNeedCreateTips(gem);
+  for (const uint32_t gem : {3011u, 3031u, 0u}) town()->checkIfNeedCreateTips(gem);  // a socket is red, none blue
   town()->changeMaxInstanceId();
-  town()->skyBattleNewGuide();
+  for (const uint32_t power : {100u, 30000u}) {
+    tell({{ROLE_ATTR_TILI, 0}, {ROLE_ATTR_POWER, power}, {ROLE_ATTR_CUR_TOWER_FLOOR, 1}});
+    town()->skyBattleNewGuide();
+  }
   town()->farmMessageBox();
   town()->lookUpAchieve(1);
   town()->guideBuyTili();
-  EXPECT_EQ(findAll<engine::Node>(town()).size(), before);
+  for (const char* type : {"13", "16", "21", "12", "22"}) {
+    EXPECT_EQ(log.count(std::string("guide box ") + type + ":"), 1u) << type;
+  }
+  EXPECT_FALSE(box());
 }
 
 TEST_F(Boxes, TheWayToTheChoiceOfRolesKeepsTheConnection) {

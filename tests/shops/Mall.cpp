@@ -94,6 +94,7 @@ TEST_F(Mall, KeepsEachListForItsOwnTab) {
   });
   step();
   EXPECT_TRUE(shows(row(0), "聚灵丹"));
+  EXPECT_EQ(findAll<TableView>(mall()).size(), 1u) << "the late list lies over it";
 
   tapButton(mall(), QNMarketLayer::kFirstTab + 2);
   EXPECT_TRUE(shows(row(0), "翠灵石"));

@@ -41,7 +41,7 @@ class WidgetPictures : public PanelWindowTest {
 };
 
 TEST_P(WidgetPictures, RichText) {
-  addText(
+  const QNRichText* plain = addText(
       "#FFD700[世界]#{1:青莲剑歌}#l#7FD4FF青莲剑歌#l#{}#FFFFFF：大家好#g1，今晚八点打#FF6060世界首领#FFFFFF，来的人请到"
       "#60E060桃花坞#FFFFFF集合#g18#g22 See you at 8 pm!#n#s18小字 small #s24普通 normal #s36大字 large",
       {60, 400, 560, 260});
@@ -62,6 +62,7 @@ TEST_P(WidgetPictures, RichText) {
   run(0.1);
   picture("rich-text");
   for (QNLineInfo* line : lettersOnly->getLines()) EXPECT_GT(inkOf(line), 1500);
+  EXPECT_GT(inkOf(plain->getLines().back()), 1500) << "without shadow and stroke";
 }
 
 // Friends, one after another.

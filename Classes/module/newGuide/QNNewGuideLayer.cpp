@@ -122,6 +122,11 @@ bool QNNewGuideLayer::createGirlGuide(uint32_t guideId, Callback<Node*> onTap) {
   return true;
 }
 
+QNMessageBox* QNNewGuideLayer::createMessageBoxByGuideType(int type, uint32_t /*item*/, const Callback<>& /*go*/) {
+  QNModel::writeToLogFile("guide box %d: not in this edition", type);
+  return nullptr;
+}
+
 void QNNewGuideLayer::createOpenFunctionEffect(Vec2 point, Callback<> onArrival) {
   if (!onArrival) return;
   Node* arrow = Sprite::create("gameUI/common/moveArrow.png");

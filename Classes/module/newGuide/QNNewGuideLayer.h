@@ -26,10 +26,8 @@ class QNNewGuideLayer : public engine::Layer {
   bool createGirlGuide(uint32_t guideId, engine::Callback<engine::Node*> onTap);  // false when she can't be shown
   // The arrow flies from the middle to the point; no touch gets through until the layer is removed.
   void createOpenFunctionEffect(engine::Vec2 point, engine::Callback<> onArrival);
-  // This edition has no such boxes.
-  static QNMessageBox* createMessageBoxByGuideType(int /*type*/, uint32_t /*item*/, const engine::Callback<>& /*go*/) {
-    return nullptr;
-  }
+  // This edition has no such boxes: null, and a line in the log.
+  static QNMessageBox* createMessageBoxByGuideType(int type, uint32_t item, const engine::Callback<>& go);
 
   void update(float seconds) override;
   bool onTouchBegan(const engine::Touch& touch) override;
