@@ -71,19 +71,19 @@ class GameTest : public EngineTest {
     std::ofstream(folder_ + "xml/staticXml/serverList.xml") << serverList(port);
   }
 
-  // Plays on until something is so; false when that takes too long. Time runs as on a clock, so that servers and
-  // threads have theirs.
+  // Plays on until something is so; false when that takes longer than so many seconds of the game. They pass as on a
+  // clock, so that servers and threads have their time, but no faster than frames do: a slow machine gets more of it.
   template <class Condition>
-  bool await(Condition condition, double seconds = 20) {
+  bool await(Condition condition, double seconds = 60) {
     using Clock = std::chrono::steady_clock;
-    using Seconds = std::chrono::duration<double>;
     auto last = Clock::now();
-    const auto end = last + Seconds(seconds);
     while (!condition()) {
+      if (seconds <= 0) return false;
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       const auto now = Clock::now();
-      if (now > end) return false;
-      step(std::min(Seconds(now - std::exchange(last, now)).count(), kFrame));
+      const double frame = std::min(std::chrono::duration<double>(now - std::exchange(last, now)).count(), kFrame);
+      seconds -= frame;
+      step(frame);
     }
     return true;
   }

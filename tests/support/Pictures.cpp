@@ -39,6 +39,13 @@ Surface::Surface(engine::Size size) {
 
 Surface::~Surface() { engine::window::close(); }
 
+void drawFrame() {
+  engine::Director& director = engine::Director::get();
+  director.setFramesDrawn(true);
+  for (int frame = 0; frame < 2; ++frame) director.step(0);  // texts are sharp once they know how large they are shown
+  director.setFramesDrawn(false);
+}
+
 engine::Image takePicture() { return engine::Renderer::get().readPixels(); }
 
 std::string savePicture(const std::string& name) {

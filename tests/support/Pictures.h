@@ -23,6 +23,8 @@ class Surface {
 // application open its window calls it meanwhile.
 void keepLibrariesLoaded();
 
+// Draws what there is now, for tests that otherwise let no frame be drawn.
+void drawFrame();
 // The last frame drawn.
 engine::Image takePicture();
 // The same as NAME.png in the folder `pictures` beside the test programs; answers the path, "" when it failed.

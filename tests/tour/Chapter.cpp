@@ -24,14 +24,11 @@ bool isPlain(const Image& image) {
 }  // namespace
 
 void tourPicture(const std::string& name) {
-  Director& director = Director::get();
-  director.setFramesDrawn(true);
-  for (int frame = 0; frame < 2; ++frame) director.step(0);  // texts are sharp once they know how large they are shown
-  director.setFramesDrawn(false);
+  drawFrame();
   const Image image = takePicture();
   EXPECT_FALSE(isPlain(image)) << name << " is empty";
 
-  std::string file = nameOfChapter() + "." + name + "." + shapeOf(director.getWindowSize());
+  std::string file = nameOfChapter() + "." + name + "." + shapeOf(Director::get().getWindowSize());
   std::ranges::replace(file, ' ', '-');
   const char* folder = std::getenv("QUEN_TOUR");
   EXPECT_TRUE(folder ? image.savePng(std::string(folder) + "/" + file + ".png") : !savePicture(file).empty());
