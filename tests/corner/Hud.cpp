@@ -174,11 +174,8 @@ TEST_F(Settings, DeletingTheRoleAsksFirst) {
 
 class HudPictures : public HudTest, public testing::WithParamInterface<Size> {
  protected:
-  HudPictures() : HudTest(GetParam(), true) { Director::get().setFramesDrawn(false); }
-  static void picture(const std::string& name) {
-    drawFrame();
-    keepPicture("hud-" + name);
-  }
+  HudPictures() : HudTest(GetParam(), true) {}
+  static void picture(const std::string& name) { HudTest::picture("hud-" + name); }
 };
 
 TEST_P(HudPictures, OfEachPanel) {

@@ -27,7 +27,6 @@ class EditionsTest : public GameTest {
                                              "雲夢澤", "昆吾山", "聽濤崖", "通天塔"};
 
   explicit EditionsTest(engine::Size window = {1280, 720}, bool drawn = false) : GameTest(window, drawn) {
-    engine::Director::get().setFramesDrawn(false);
     engine::secrets::reload();
     engine::http::setCertificateAuthority(platform.getAuthorityFile());
     configure();

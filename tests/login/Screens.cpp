@@ -13,7 +13,7 @@ namespace {
 class LoginScreens : public LoginTest, public testing::WithParamInterface<Size> {
  protected:
   LoginScreens() : LoginTest(GetParam(), true) {}
-  static void picture(const std::string& name) { keepPicture("login-" + name); }
+  static void picture(const std::string& name) { LoginTest::picture("login-" + name); }
   // Design points, from the lower left corner of the fitted area.
   void tapAt(float x, float y) {
     run(0.2);

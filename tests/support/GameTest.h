@@ -28,7 +28,7 @@
 #include "support/ServerList.h"
 
 // Base of tests that play the whole game: the real application on a surface, the practice servers and the app's Java
-// side. A test starts the game and taps. Without drawing it takes a tenth of the time.
+// side. A test starts the game and taps. Only the pictures that it keeps are drawn, when it has a surface for them.
 //
 //   start();                                  // at the logo
 //   ASSERT_TRUE(await([&] { return screen<QNLoginController>(); }));
@@ -36,6 +36,7 @@ class GameTest : public EngineTest {
  protected:
   explicit GameTest(engine::Size window = {1280, 720}, bool drawn = true) : EngineTest(window) {
     if (drawn) surface_.emplace(window);
+    engine::Director::get().setFramesDrawn(false);
     JavaMachine::start();
     JavaMachine::setProperty("quen.login", "");
     std::string name = testing::TempDir() + "quen-game-XXXXXX";
@@ -102,6 +103,11 @@ class GameTest : public EngineTest {
     const auto* box = layer ? layer->getChild<QNMessageBox>(QNModel::kTipBoxTag) : nullptr;
     const auto* text = box ? box->getChild<engine::Label>(QNMessageBox::kText) : nullptr;
     return text ? text->getText() : "";
+  }
+
+  static void picture(const std::string& name) {
+    drawFrame();
+    keepPicture(name);
   }
 
   const std::string& folder() const { return folder_; }

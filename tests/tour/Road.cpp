@@ -19,7 +19,6 @@ class RoadTour : public HudTest, public testing::WithParamInterface<Size> {
   static constexpr uint32_t kOther = 20001;  // one of those who walk about
 
   RoadTour() : HudTest(GetParam(), true) {
-    Director::get().setFramesDrawn(false);
     server.change([](practice::World& world) { world.town = practice::World().town; });
   }
 

@@ -40,7 +40,7 @@ class UpdateScreens : public GameTest, public testing::WithParamInterface<Size> 
   }
   void picture(const std::string& name) {
     run(0.3);
-    keepPicture("update-" + name);
+    GameTest::picture("update-" + name);
   }
   void startAtUpdate() {
     start();
