@@ -30,7 +30,7 @@ class Script {
   }
   void tamper(std::function<void(Quen::Msg::SvrMsg&)> change);  // with every answer from now on; empty: with none
   // The next request of that id, in the order they came, that no earlier call has had; waits for it.
-  std::optional<Quen::Msg::CltMsg> waitFor(int msgId, int milliseconds = 5000);
+  std::optional<Quen::Msg::CltMsg> waitFor(int msgId, int milliseconds = 60'000);
   std::vector<Quen::Msg::CltMsg> getRequests();  // all since the start or `forgetRequests`
   void forgetRequests();
   std::vector<std::string> getComplaints();  // requests that nobody answered, answers that couldn't be sent

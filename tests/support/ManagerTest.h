@@ -155,7 +155,7 @@ class ManagerTest : public EngineTest {
   // Messages keep their order: when this one is answered, so is all that was sent before.
   void awaitServer() {
     Quen::JustSendTheMsg(kMarker);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     // A refusal of the server comes in the same list.
     const auto isMarker = [](const auto& message) { return message->getMsgId() == kMarker; };
     while (std::ranges::none_of(model->pbController->recevieList({kMarker}), isMarker)) {

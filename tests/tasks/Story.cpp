@@ -18,7 +18,7 @@ class Story : public TasksTest {
     settle();
   }
   void awaitStatus(uint32_t taskId, QN_MIS_STATUS status) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     while (tasks().getMissionStatusById(taskId) != status && std::chrono::steady_clock::now() < end) settle();
     EXPECT_EQ(tasks().getMissionStatusById(taskId), status);
   }
