@@ -140,7 +140,7 @@ TEST_F(Hints, OfferARarePetToWhoHasFew) {
 TEST_F(Hints, LeadACrowdedBagToTheFurnace) {
   enter([](practice::World& world) {
     practice::openCells(world.things().bag, 70);
-    practice::stock(world, ITEM_TYPE_EQUIP, kPlainRing, 58);
+    practice::stock(world, ITEM_TYPE_EQUIP, kPlainRing, 57);
   });
   bring({{2102, 1}});  // the last of sixty is still no crowd
   EXPECT_EQ(reminderId(), 0u);
