@@ -69,14 +69,15 @@ void PlayTest::enterAgain() {
 void PlayTest::enter(const std::function<uint64_t(practice::World&)>& choose, const Preparation& prepare) {
   model->socketController->disconnect();
   model->setMainScene(nullptr);
-  if (Director::get().getRunningScene()) {
-    Director::get().popToRootScene();
+  const Ptr<Scene> empty(Scene::create());
+  while (Director::get().getRunningScene() != empty.get()) {  // what has come before may lead into a battle meanwhile
+    if (Director::get().getRunningScene()) {
+      Director::get().popToRootScene();
+      step();
+    }
+    Director::get().replaceScene(empty.get());
     step();
-    Director::get().replaceScene(Scene::create());
-  } else {
-    Director::get().runScene(Scene::create());
   }
-  step();
   model->deInitSelectedRole();
 
   RoleQryRsp role;
