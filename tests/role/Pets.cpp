@@ -81,7 +81,7 @@ TEST_F(Pets, AreRecruited) {
     fill(*body.mutable_callpet()->mutable_m_pet(), 5, 111);
   });
   EXPECT_EQ(getHeard(), Names({"PetDataMgr", "QNMSG_PETRECRUIT"}));
-  EXPECT_EQ(getSent(), Ids({CS_MSG_SKILL_LIST}));
+  EXPECT_EQ(getSent(), Ids({CS_MSG_QRY_ROLE, CS_MSG_SKILL_LIST}));
   EXPECT_TRUE(pets().hasRecruit(111));
 
   // Without its record: which pet it is must be asked for.

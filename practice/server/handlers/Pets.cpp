@@ -46,12 +46,11 @@ bool mayJoin(World& world, Reply& reply, const TableRow& kind) {
 
 void welcome(World& world, Reply& reply, const TableRow& kind) {
   const Pet& pet = addPet(world.things(), kind.id, world.role().level());
-  Reply unheard;  // the game hears of the pet before it hears of its values
+  Reply unheard;  // the game asks for its values once it has heard of the pet
   updateValues(world, unheard);
   CallPetRsp& answer = *reply.add(CS_MSG_CALL_PET).mutable_callpet();
   answer.set_mresult(0);
   *answer.mutable_m_pet() = pet.info;
-  *reply.add(CS_MSG_QRY_ROLE).mutable_roleqry() = pet.unit;
 }
 
 void recruit(const CltMsg& request, World& world, Reply& reply) {

@@ -103,10 +103,8 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
 void PetsMgr::takeList(const SyncPetListRsp& answer) {
   for (const PetInfo& info : answer.pets()) {
     QNModel::writeToLogFile("MSG_QRY_PET_LIST cfg: %u,Id: %s", info.mconfid(), std::to_string(info.mid()).c_str());
-    if (isFirstList_ && hub().getPropertyInstance()) roles().ReqSync(info.mid());
     add(info);
   }
-  isFirstList_ = false;
   post("PetDataMgr");
 }
 
@@ -150,8 +148,10 @@ void PetsMgr::syncPetInfo(uint64_t id, uint32_t cfgId, uint32_t level) {
 }
 
 // A pet that is there already is replaced and counts as the newest.
+// The values of one that is new have to be asked for.
 void PetsMgr::add(const PetInfo& info) {
-  std::erase_if(pets_, [&info](const QNPetsConfig& pet) { return pet.id == info.mid(); });
+  const bool isKnown = std::erase_if(pets_, [&info](const QNPetsConfig& pet) { return pet.id == info.mid(); }) > 0;
+  if (!isKnown && hub().getPropertyInstance()) roles().ReqSync(info.mid());
   pets_.push_back({.id = info.mid(),
                    .cfgId = info.mconfid(),
                    .level = info.mlevel(),

@@ -140,7 +140,6 @@ class PetsMgr : public engine::Ref {
 
   std::vector<Quen::QNPetsConfig> pets_;  // in the order they came
   uint64_t pendingBye_ = 0;               // the server's answer doesn't name the pet
-  bool isFirstList_ = true;
   int feeling_ = 0;
   std::set<QNListener*> listeners_;
 };
