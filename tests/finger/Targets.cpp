@@ -39,6 +39,13 @@ bool isWall(const Node* node) {
   return is<QNPanel, QNMessageBox, ColorLayer>(node) && !is<QNMutiCopy, QNWorldBoss>(node);
 }
 
+bool liesBehindAPanel(const Node* node, Vec2 point) {
+  for (const Node* parent = node->getParent(); parent; node = parent, parent = node->getParent()) {
+    if (!parent->offersTouch(*node, {.location = point})) return true;
+  }
+  return false;
+}
+
 std::string wordingOf(const Node* node) {
   const std::vector<std::string> texts = textsOf(node);
   std::string words = texts.empty() ? "" : texts.front();
@@ -113,6 +120,7 @@ class Search {
     const Rect box = node->getContentBox();
     const Vec2 point = node->toWindow({box.midX(), box.midY()});
     if (!Rect{{}, Director::get().getWindowSize()}.contains(point) || !node->canBeSeenAt(point)) return;
+    if (liesBehindAPanel(node, point)) return;
     found_.emplace_back(Target{std::move(name), point, node}, priority);
   }
 
