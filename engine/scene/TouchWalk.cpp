@@ -6,14 +6,6 @@ namespace engine {
 
 namespace {
 
-bool isOffered(const Node& node, const Touch& touch) {
-  const Node* child = &node;
-  for (const Node* parent = child->getParent(); parent; child = parent, parent = child->getParent()) {
-    if (!parent->offersTouch(*child, touch)) return false;
-  }
-  return true;
-}
-
 Node* findTaker(const Node& claimer, const Touch& touch) {
   Node* parent = claimer.getParent();
   while (parent && !parent->takesOver(touch)) parent = parent->getParent();
@@ -86,6 +78,14 @@ void TouchWalk::sort() {
   std::ranges::sort(handlers_, [](const HandlerPtr& a, const HandlerPtr& b) {
     return a->priority != b->priority ? a->priority < b->priority : a->arrival > b->arrival;
   });
+}
+
+bool TouchWalk::isOffered(const Node& node, const Touch& touch) {
+  const Node* child = &node;
+  for (const Node* parent = child->getParent(); parent; child = parent, parent = child->getParent()) {
+    if (!parent->offersTouch(*child, touch)) return false;
+  }
+  return true;
 }
 
 void TouchWalk::down(int id, Vec2 location) {

@@ -26,6 +26,9 @@ class TouchWalk : public TouchDispatcher {
   void cancelAll();
   void clear();
 
+  // Whether all parents of the node offer it the touch.
+  static bool isOffered(const Node& node, const Touch& touch);
+
  private:
   struct Handler {
     Weak<Node> node;

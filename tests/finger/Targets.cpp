@@ -11,6 +11,7 @@
 
 #include "QNMessageBox.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/TouchWalk.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/TableView.h"
 #include "module/Items/grid/QNCellItem.h"
@@ -37,13 +38,6 @@ bool is(const Node* node) {
 // The displays of the event maps are panels too, but they only listen.
 bool isWall(const Node* node) {
   return is<QNPanel, QNMessageBox, ColorLayer>(node) && !is<QNMutiCopy, QNWorldBoss>(node);
-}
-
-bool liesBehindAPanel(const Node* node, Vec2 point) {
-  for (const Node* parent = node->getParent(); parent; node = parent, parent = node->getParent()) {
-    if (!parent->offersTouch(*node, {.location = point})) return true;
-  }
-  return false;
 }
 
 std::string wordingOf(const Node* node) {
@@ -120,7 +114,7 @@ class Search {
     const Rect box = node->getContentBox();
     const Vec2 point = node->toWindow({box.midX(), box.midY()});
     if (!Rect{{}, Director::get().getWindowSize()}.contains(point) || !node->canBeSeenAt(point)) return;
-    if (liesBehindAPanel(node, point)) return;
+    if (!TouchWalk::isOffered(*node, {.location = point})) return;  // a panel hides it
     found_.emplace_back(Target{std::move(name), point, node}, priority);
   }
 

@@ -266,9 +266,7 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
   const Row row =
       egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;
   if (!row || own.size() > kPetsForReminder || pets().hasRecruit(row->getUInt("pet_use"))) return;
-  if (remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet)) {
-    leaveNumbers({static_cast<int32_t>(egg.cfgId), egg.cellIndex});
-  }
+  if (remind(kHatch, egg.cfgId, &QNMenuController::reqCallPet)) leaveNumbers({static_cast<int32_t>(egg.cfgId)});
 }
 
 // --- gems

@@ -147,8 +147,7 @@ void PetsMgr::syncPetInfo(uint64_t id, uint32_t cfgId, uint32_t level) {
   if (pet != pets_.end()) pet->level = level;
 }
 
-// A pet that is there already is replaced and counts as the newest.
-// The values of one that is new have to be asked for.
+// A pet that is there already is replaced and counts as the newest. The values of one that is new have to be asked for.
 void PetsMgr::add(const PetInfo& info) {
   const bool isKnown = std::erase_if(pets_, [&info](const QNPetsConfig& pet) { return pet.id == info.mid(); }) > 0;
   if (!isKnown && hub().getPropertyInstance()) roles().ReqSync(info.mid());
