@@ -47,6 +47,14 @@ void Script::tamper(std::function<void(SvrMsg&)> change) {
   call([&] { server_.onReply = std::move(change); });
 }
 
+void Script::delay(int milliseconds) {
+  call([&] { server_.setDelay(milliseconds); });
+}
+
+void Script::shuffle(std::optional<uint32_t> seed) {
+  call([&] { server_.shuffle(seed); });
+}
+
 std::optional<CltMsg> Script::waitFor(int msgId, int milliseconds) {
   const CltMsg* found = nullptr;
   const auto look = [&] {

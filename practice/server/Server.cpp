@@ -17,17 +17,19 @@ using namespace Quen::Msg;
 
 namespace practice {
 
+namespace {
+
+constexpr int kBetweenShuffled = 40;  // milliseconds
+
+}  // namespace
+
 std::string frame(const std::string& message) {
   const char length[] = {static_cast<char>(message.size() & 0xff), static_cast<char>(message.size() >> 8)};
   return std::string(length, 2) + message;
 }
 
 Reply::~Reply() {
-  if (!server_) return;
-  for (SvrMsg& message : messages_) {
-    if (server_->onReply) server_->onReply(message);
-    server_->send(client_, message);
-  }
+  if (server_) server_->answer(client_, std::move(messages_));
 }
 
 SvrMsgBody& Reply::add(int msgId) {
@@ -245,6 +247,20 @@ void Server::handle(Client& client, const CltMsg& request) {
   }
 }
 
+void Server::answer(uint64_t client, std::deque<SvrMsg> messages) {
+  if (order_) std::shuffle(messages.begin(), messages.end(), *order_);
+  int wait = 0;
+  for (SvrMsg& message : messages) {
+    if (onReply) onReply(message);
+    if (wait == 0) {
+      send(client, message);
+    } else {
+      after(wait, [this, client, message = std::move(message)] { send(client, message); });
+    }
+    if (order_) wait += kBetweenShuffled;
+  }
+}
+
 void Server::send(uint64_t client, const SvrMsg& message) {
   const std::string bytes = message.SerializePartialAsString();
   if (!message.IsInitialized() || bytes.size() > 0xffff) {
@@ -255,11 +271,21 @@ void Server::send(uint64_t client, const SvrMsg& message) {
 }
 
 void Server::sendBytes(uint64_t id, std::string_view bytes) {
-  if (Client* client = find(id)) client->out += bytes;
+  arrive([this, id, bytes = std::string(bytes)] {
+    if (Client* client = find(id)) client->out += bytes;
+  });
 }
 
 void Server::hangUp(uint64_t id) {
-  if (Client* client = find(id)) client->leaving = true;
+  arrive([this, id] {
+    if (Client* client = find(id)) client->leaving = true;
+  });
+}
+
+void Server::arrive(std::function<void()> call) {
+  if (delay_ == 0 && lastArrival_ < world_.milliseconds) return call();
+  lastArrival_ = std::max(lastArrival_, world_.milliseconds + delay_);
+  timers_.emplace(lastArrival_, std::move(call));
 }
 
 bool Server::write(Client& client) {

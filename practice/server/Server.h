@@ -6,6 +6,8 @@
 #include <list>
 #include <map>
 #include <mutex>
+#include <optional>
+#include <random>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -70,11 +72,18 @@ class Server {
   // May change every message that a handler sends, just before it leaves.
   std::function<void(Quen::Msg::SvrMsg& message)> onReply;
 
+  // A slow line: all that is sent from now on arrives so much later, in the same order.
+  void setDelay(int milliseconds) { delay_ = milliseconds; }
+  // What answers one request leaves in any order and spaced a little, as from a server of many processes; without a
+  // seed as written.
+  void shuffle(std::optional<uint32_t> seed) { order_ = seed ? std::optional<std::minstd_rand>(*seed) : std::nullopt; }
+
   // For tests that move the time themselves: the clock stands at that moment until `pass` moves it.
   void holdClock(int64_t milliseconds);
   // Answers what has been asked, then lets time pass. Tells how many bytes the newest client has been sent in all.
   uint64_t pass(int64_t milliseconds);
 
+  void answer(uint64_t client, std::deque<Quen::Msg::SvrMsg> messages);
   void send(uint64_t client, const Quen::Msg::SvrMsg& message);
   void sendBytes(uint64_t client, std::string_view bytes);  // as they are, framed or not
   void hangUp(uint64_t client);                             // once everything is sent
@@ -105,7 +114,8 @@ class Server {
   void readClock();
   bool serve(int patience);  // waits so long for something to read or write; false when there was nothing
   void runPosted();
-  int runTimers();  // milliseconds until the next one, -1 for none
+  void arrive(std::function<void()> call);  // runs it once the line has brought what was sent before
+  int runTimers();                          // milliseconds until the next one, -1 for none
   void accept(const Door& door);
   bool read(Client& client);  // false when the client has gone
   bool write(Client& client);
@@ -116,6 +126,9 @@ class Server {
   std::list<Client> clients_;
   std::multimap<int64_t, std::function<void()>> timers_;
   uint64_t lastClient_ = 0;
+  int delay_ = 0;
+  int64_t lastArrival_ = 0;
+  std::optional<std::minstd_rand> order_;
   bool clockHeld_ = false;
   bool stalled_ = false;
   bool stopped_ = false;

@@ -1,9 +1,10 @@
 // The center server and the game server of the practice side, for `play` and for anyone who wants to try the client.
-//   server [--port N] [--game-port N] [--attached] [--advanced]
+//   server [--port N] [--game-port N] [--attached] [--advanced] [--delay MILLISECONDS]
 // Port 0, the default, takes a free one. The first line printed tells both: "center 40001 game 40002".
 // An attached one ends with the program that started it: when nobody holds the other end of its standard input.
-// With --advanced the account has a role that is far on in the game.
+// With --advanced the account has a role that is far on in the game; with --delay all arrives so much later.
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -27,6 +28,7 @@ int64_t getTimeZone() {
 int main(int count, char** arguments) {
   uint16_t centerPort = 0;
   uint16_t gamePort = 0;
+  int delay = 0;
   bool attached = false;
   bool advanced = false;
   for (int i = 1; i < count; ++i) {
@@ -35,12 +37,15 @@ int main(int count, char** arguments) {
       centerPort = static_cast<uint16_t>(std::atoi(arguments[++i]));
     } else if (hasValue && !std::strcmp(arguments[i], "--game-port")) {
       gamePort = static_cast<uint16_t>(std::atoi(arguments[++i]));
+    } else if (hasValue && !std::strcmp(arguments[i], "--delay")) {
+      delay = std::max(0, std::atoi(arguments[++i]));
     } else if (!std::strcmp(arguments[i], "--attached")) {
       attached = true;
     } else if (!std::strcmp(arguments[i], "--advanced")) {
       advanced = true;
     } else {
-      std::fprintf(stderr, "usage: %s [--port N] [--game-port N] [--attached] [--advanced]\n", arguments[0]);
+      std::fprintf(stderr, "usage: %s [--port N] [--game-port N] [--attached] [--advanced] [--delay MILLISECONDS]\n",
+                   arguments[0]);
       return 2;
     }
   }
@@ -49,6 +54,7 @@ int main(int count, char** arguments) {
   world.center.queueMilliseconds = 300;
   world.timeZone = getTimeZone();
   practice::Server server(world);
+  server.setDelay(delay);
   if (advanced) practice::addAdvancedRole(world);
   centerPort = server.listen(practice::centerServer, centerPort);
   gamePort = server.listen(practice::gameServer(), gamePort);

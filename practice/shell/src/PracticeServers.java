@@ -4,6 +4,7 @@ import java.io.InputStreamReader;
 import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
 import java.nio.file.Path;
+import java.util.ArrayList;
 import java.util.List;
 import java.util.regex.Matcher;
 import java.util.regex.Pattern;
@@ -19,8 +20,9 @@ final class PracticeServers {
   private static Process process; // kept, and with it the other end of its input
 
   /** Answers a folder with the server list that leads to them; it belongs in front of the resources. */
-  static String start(String program, boolean advanced, Path resources) throws IOException {
-    List<String> command = advanced ? List.of(program, "--attached", "--advanced") : List.of(program, "--attached");
+  static String start(String program, List<String> options, Path resources) throws IOException {
+    List<String> command = new ArrayList<>(List.of(program, "--attached"));
+    command.addAll(options);
     process = new ProcessBuilder(command).redirectError(ProcessBuilder.Redirect.INHERIT).start();
     BufferedReader output =
         new BufferedReader(new InputStreamReader(process.getInputStream(), StandardCharsets.UTF_8));

@@ -1,6 +1,8 @@
 import engine.Renderer;
 import java.nio.file.Files;
 import java.nio.file.Path;
+import java.util.ArrayList;
+import java.util.List;
 import java.util.Timer;
 import java.util.TimerTask;
 import java.util.concurrent.CountDownLatch;
@@ -11,8 +13,8 @@ public final class Shell {
   private Shell() {}
 
   private static final String USAGE =
-      "usage: Shell LIBRARY RESOURCES DATA [--servers PROGRAM] [--advanced] [--size WxH] [--offscreen]"
-          + " [--seconds N] [--picture FILE]";
+      "usage: Shell LIBRARY RESOURCES DATA [--servers PROGRAM] [--advanced] [--delay MILLISECONDS]"
+          + " [--size WxH] [--offscreen] [--seconds N] [--picture FILE]";
 
   private static final CountDownLatch ended = new CountDownLatch(1);
 
@@ -23,7 +25,7 @@ public final class Shell {
     int width = 1280;
     int height = 720;
     boolean offscreen = false;
-    boolean advanced = false;
+    List<String> serverOptions = new ArrayList<>();
     double seconds = 0;
     String picture = null;
     String servers = null;
@@ -33,7 +35,7 @@ public final class Shell {
         continue;
       }
       if (arguments[i].equals("--advanced")) {
-        advanced = true;
+        serverOptions.add("--advanced");
         continue;
       }
       if (i + 1 == arguments.length) fail(USAGE);
@@ -46,6 +48,9 @@ public final class Shell {
           break;
         case "--seconds":
           seconds = Double.parseDouble(value);
+          break;
+        case "--delay":
+          serverOptions.addAll(List.of("--delay", value));
           break;
         case "--servers":
           servers = value;
@@ -62,7 +67,7 @@ public final class Shell {
     System.setProperty("quen.data", data.toString());
     System.load(Path.of(arguments[0]).toAbsolutePath().toString());
     String[] folders = {resources.toString()};
-    if (servers != null) folders = new String[] {PracticeServers.start(servers, advanced, resources), folders[0]};
+    if (servers != null) folders = new String[] {PracticeServers.start(servers, serverOptions, resources), folders[0]};
     Renderer.setFolders(folders, data.toString());
     if (!Renderer.open(width, height, offscreen)) {
       if (offscreen) fail("shell: no surface to draw on");
