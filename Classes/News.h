@@ -6,6 +6,7 @@ namespace news {
 
 // --- the connection
 inline constexpr const char* kConnectionLost = "QNMSG_ERROR";
+inline constexpr const char* kRefused = "QNMSG_REFUSED";  // and the request's id; the reason is on the screen
 inline constexpr const char* kServerList = "QNMSG_CENTERSEVER";
 inline constexpr const char* kServerPass = "QNMSG_ENTERSEVER";  // the queue lets the player in
 

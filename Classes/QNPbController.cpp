@@ -111,6 +111,7 @@ void QNPbController::announce(const CCSvrMsg& message) const {
   const int id = message.getMsgId();
   if (id == CS_MSG_COMM_SVR_MSG) {
     handleCommonMessage(message);
+    engine::notifications::post(news::kRefused + std::to_string(message.message().msghead().msgact()));
   } else if (id == CS_MSG_IMPROVE_EQUIP || id == CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE ||
              id == CS_MSG_MRW_LOGIN_VERIFY) {
     engine::notifications::post(QNMenuItem::kNotification + std::to_string(id));
