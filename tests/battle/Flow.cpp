@@ -228,6 +228,48 @@ TEST_F(Flow, SilenceAndTheServersTimeOutEndInABox) {
   EXPECT_TRUE(panel<QNLoading>()->getChildByTag(QNModel::kOffLineBoxTag));
 }
 
+TEST_F(Flow, ARefusalLeadsBackToTheTownOnceItHasBeenRead) {
+  const struct {
+    EBattleType type;
+    int refused;
+  } cases[] = {
+      {BATTLE_COPY, CS_MSG_BATTLE_START},
+      {BATTLE_COPY, CS_MSG_BATTLE_CHG_SCENE},
+      {BATTLE_DIALOG, CS_MSG_BATTLE_START},
+      {BATTLE_PVP, CS_MSG_BATTLE_CHG_SCENE},
+      {BATTLE_TOWER, CS_MSG_TOWER_BATTLE_START},
+      {BATTLE_WORLD_BOSS, CS_MSG_BOSS_BATTLE_START},
+      {BATTLE_MULTI_COPY, CS_MSG_START_MULTI_BATTLE},
+  };
+  enterAdvanced();
+  server.delay(300);
+  for (const auto& one : cases) {
+    SCOPED_TRACE(testing::Message() << "type " << one.type << ", request " << one.refused);
+    for (const int id : {201, 202, 261, 271, 2904}) server.ignore(id);
+    server.answer(one.refused, [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x100A); });
+    forgetSent();
+    startBattle(11006002, one.type);
+    ASSERT_TRUE(await([] { return box() != nullptr; }, 2));
+    EXPECT_EQ(notice(), model->getTextByErrorCode(0x100A));
+    skip(2.5);
+    EXPECT_TRUE(box() && !town()->isOnStage());
+    EXPECT_TRUE(await([] { return town() && town()->isOnStage(); }, 2));
+    EXPECT_EQ(sent(CS_MSG_BATTLE_EXIT).size(), 1u);
+    skip(8);
+    EXPECT_FALSE(box());
+  }
+}
+
+TEST_F(Flow, ASlowPhoneKeepsItsConnection) {
+  enterAdvanced();
+  startBattle(11006002);
+  for (int frames = 0; frames < 12; ++frames) {
+    step(1);
+    ASSERT_FALSE(box()) << notice();
+  }
+  EXPECT_TRUE(awaitField());
+}
+
 TEST_F(Flow, LeavingInMidRoundFindsTheTownWithWhatCameMeanwhile) {
   enterAdvanced();
   const uint64_t before = model->packageModel->getItemNumById(2101);

@@ -124,6 +124,7 @@ void QNBattleSceneController::update(float /*seconds*/) {
   for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_QRY_ROLE})) {
     roles().process(*message);
   }
+  if (phase_ == Phase::Entering && instances().isRefused()) return leaveOnceRead();
 
   // Once the units stand, only the result makes the manager wait for a line-up again.
   const bool hasResult = instances().isWaitingForSync();
@@ -147,6 +148,11 @@ void QNBattleSceneController::onTimer() {
   unschedule(&QNBattleSceneController::onTimer);
   if (hasLineUp) return instances().syncBattleObject();
   notifyBattleEnd();
+}
+
+void QNBattleSceneController::leaveOnceRead() {
+  unschedule(&QNBattleSceneController::onTimer);
+  if (!getChildByTag(QNModel::kTipBoxTag)) endBattle();
 }
 
 void QNBattleSceneController::initBattleUnit(Ref* message) {
@@ -405,8 +411,5 @@ void QNBattleSceneController::toStronger() {
 }
 
 void QNBattleSceneController::endBattle() {
-  if (std::exchange(leaving_, true)) return;
-  instances().setBattleType(BATTLE_COPY);
-  instances().exitInstance();
-  Director::get().popToRootScene();
+  if (!std::exchange(leaving_, true)) instances().backToTown();
 }

@@ -83,7 +83,8 @@ class QNBattleSceneController : public engine::Layer {
 
   // --- the line-up and the rounds
   void addLeaveButton();
-  void onTimer();  // waits for the line-up
+  void onTimer();        // waits for the line-up
+  void leaveOnceRead();  // the server has said why there is none
   void initBattleUnit(engine::Ref* message);
   void enterEffectEndCallBack();
   void beginRounds();

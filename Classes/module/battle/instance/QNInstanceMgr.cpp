@@ -21,6 +21,12 @@ namespace {
 constexpr float kLoadingSeconds = 1.3f;
 constexpr float kFadeSeconds = 1;
 
+bool bringsToField(uint32_t request) {
+  constexpr uint32_t kRequests[] = {CS_MSG_BATTLE_START, CS_MSG_TOWER_BATTLE_START, CS_MSG_BOSS_BATTLE_START,
+                                    CS_MSG_START_MULTI_BATTLE, CS_MSG_BATTLE_CHG_SCENE};
+  return std::ranges::count(kRequests, request) > 0;
+}
+
 }  // namespace
 
 void QNInstanceMgr::processRsp(CCSvrMsg& message) {
@@ -39,6 +45,7 @@ void QNInstanceMgr::fight(EBattleType type, uint32_t copyId) {
 }
 
 void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
+  refused_ = false;
   challengeAgreed_ = robberyAgreed_ = false;  // the server forgets a fight that no panel began
   copy_ = getComCopyById(copyId);
   if (copy_) {
@@ -106,6 +113,12 @@ void QNInstanceMgr::exitInstance() {
   Quen::JustSendTheMsg(CS_MSG_BATTLE_EXIT);
 }
 
+void QNInstanceMgr::backToTown() {
+  setBattleType(BATTLE_COPY);
+  exitInstance();
+  engine::Director::get().popToRootScene();
+}
+
 void QNInstanceMgr::resetInstance() {
   battleIndex_ = 0;
   cardGot_ = false;
@@ -152,6 +165,9 @@ void QNInstanceMgr::processBattle(CCSvrMsg& message) {
       return post(news::kBattleTimeOut);
     case CS_MSG_BATTLE_ROLL:
       return takeCard(message.getBody().battlerollrsp());
+    case CS_MSG_COMM_SVR_MSG:
+      refused_ |= waitingForSync_ && bringsToField(message.message().msghead().msgact());
+      return;
     default:
       return;
   }

@@ -74,12 +74,14 @@ class QNInstanceMgr {
   void FinshOneCopy();  // this scene of the copy is over
   void nextBattle() { ++battleIndex_; }
   void exitInstance();
+  void backToTown();  // the same, and whatever lies over the town goes
   void resetInstance();
 
   // --- what the server has pushed for it
   void receiveBattlePushes();                                // whoever waits for them calls it once a frame
   void receiveLineUp();                                      // the same, for the line-up alone
   bool isWaitingForSync() const { return waitingForSync_; }  // no line-up yet, or the result has come
+  bool isRefused() const { return refused_; }                // no line-up will come; the reason is on the screen
   void syncBattleObject() const;                             // posts news::kBattleLineUp with the line-up
   void sendBattleResult() const;                             // posts news::kBattleResult with the result
 
@@ -252,6 +254,7 @@ class QNInstanceMgr {
   engine::Ptr<CCSvrMsg> lineUp_;
   engine::Ptr<CCSvrMsg> result_;
   bool waitingForSync_ = true;
+  bool refused_ = false;
   std::vector<BattleUnitLevelInfo> unitLevels_;
   Gains award_;
   bool btnEnabled_ = false;

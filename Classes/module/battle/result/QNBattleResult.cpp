@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Hub.h"
-#include "engine/scene/Director.h"
 #include "module/battle/field/QNBattleUnitInfo.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/lineup/LineUpMgr.h"
@@ -205,7 +204,4 @@ void QNBattleResult::again() {
   instances().fight(BATTLE_COPY, copyId);
 }
 
-void QNBattleResult::leave() {
-  instances().exitInstance();
-  Director::get().popToRootScene();
-}
+void QNBattleResult::leave() { instances().backToTown(); }

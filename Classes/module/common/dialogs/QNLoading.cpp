@@ -127,9 +127,13 @@ void QNLoading::update(float /*seconds*/) {
   processFinish();
 }
 
+// A refusal is an answer too: when the player has read it, the town is back.
 bool QNLoading::manageSwitchBattleSceneResource() {
   if (instances().isWaitingForSync()) instances().receiveLineUp();
-  return instances().isWaitingForSync();
+  const bool isRefused = instances().isRefused();
+  if (isRefused || !instances().isWaitingForSync()) unschedule(&QNLoading::onTimer);
+  if (isRefused && !getChildByTag(QNModel::kTipBoxTag) && !std::exchange(finished_, true)) instances().backToTown();
+  return isRefused || instances().isWaitingForSync();
 }
 
 void QNLoading::onTimer() { notifications::post(news::kConnectionLost); }
@@ -190,7 +194,6 @@ void QNLoading::runToScenesBySceneType() {
       break;
     case kToBattle:
       QNModel::writeToLogFile("run to battle scene");
-      unschedule(&QNLoading::onTimer);
       QNInstanceMgr::createBattleScene();
       break;
     default:

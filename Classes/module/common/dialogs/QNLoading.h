@@ -37,7 +37,7 @@ class QNLoading : public engine::Layer {
  private:
   std::string getLoadingTip();
   void onEnterTimer();
-  static bool manageSwitchBattleSceneResource();  // true while the battle's line-up hasn't come
+  bool manageSwitchBattleSceneResource();  // true while the battle's line-up hasn't come
   void onTimer();
   void setCount(int total) { total_ = total; }
   void processNext();
