@@ -8,6 +8,7 @@
 #include "module/common/dialogs/QNLoading.h"
 #include "practice/server/Awards.h"
 #include "practice/server/Field.h"
+#include "practice/server/Player.h"
 #include "practice/server/handlers/Tasks.h"
 
 namespace {
@@ -268,6 +269,29 @@ TEST_F(Flow, ASlowPhoneKeepsItsConnection) {
     ASSERT_FALSE(box()) << notice();
   }
   EXPECT_TRUE(awaitField());
+}
+
+TEST_F(Flow, AnOldListOfTheRolesUndoesNothingNewer) {
+  enterAdvanced();
+  const auto tell = [this] {
+    server.act([](practice::World& world, practice::Reply& reply) {
+      *reply.add(CS_MSG_ROLE_ALL_INFO).mutable_roleallinforsp()->add_roleallinfolist() = world.role();
+      practice::gain(world, reply, ROLE_ATTR_GOLD, 5);
+    });
+    run(0.1);
+    engine::Director::get().popToRootScene();
+    run(0.1);
+    ASSERT_TRUE(town()->isOnStage());
+  };
+  const uint32_t before = ownRole::number(ROLE_GOLD);
+  startBattle(11006002, BATTLE_DIALOG);
+  ASSERT_TRUE(awaitField());
+  tell();
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), before + 5);
+  town()->enterCopyList(11);
+  run(0.1);
+  tell();
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), before + 10);
 }
 
 TEST_F(Flow, LeavingInMidRoundFindsTheTownWithWhatCameMeanwhile) {

@@ -198,7 +198,8 @@ void QNCopyListScene::receiveAnswers() {
 // The lists of tasks are taken together with the changes of tasks: an older list left for the town would undo them.
 void QNCopyListScene::receiveNews() {
   QNPbController& messages = *hub().pbController;
-  for (const auto& message : messages.globalRecevieList({CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_BUY_TILI})) {
+  for (const auto& message :
+       messages.globalRecevieList({CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_ROLE_ALL_INFO, CS_MSG_BUY_TILI})) {
     roles().process(*message);
   }
   if (isEliteList()) return;

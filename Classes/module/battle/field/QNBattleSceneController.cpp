@@ -121,7 +121,8 @@ void QNBattleSceneController::onBackKey() {
 void QNBattleSceneController::update(float /*seconds*/) {
   if (leaving_) return;
   instances().receiveBattlePushes();
-  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_QRY_ROLE})) {
+  for (const auto& message :
+       hub().pbController->globalRecevieList({CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_QRY_ROLE, CS_MSG_ROLE_ALL_INFO})) {
     roles().process(*message);
   }
   if (phase_ == Phase::Entering && instances().isRefused()) return leaveOnceRead();
