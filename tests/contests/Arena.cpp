@@ -183,7 +183,7 @@ TEST_F(Arena, WithoutChallengesRivalsOrStepsNothingIsSent) {
   EXPECT_FALSE(arena()) << "without a question";
 }
 
-TEST_F(Arena, AnAgreedChallengeWaitsForThePanelButNotBeyondAnotherBattle) {
+TEST_F(Arena, AnAgreedChallengeIsFoughtOnlyFromThePanelThatAskedForIt) {
   enterAdvanced();
   receive(CS_MSG_PVP_START);
   startBattle(11006002);
@@ -197,7 +197,30 @@ TEST_F(Arena, AnAgreedChallengeWaitsForThePanelButNotBeyondAnotherBattle) {
   town()->enterPVP();
   receive(CS_MSG_PVP_START);
   town()->enterPVP();
+  EXPECT_FALSE(await([] { return battle() != nullptr; }, 2));
+  receive(CS_MSG_PVP_START);
   EXPECT_TRUE(await([] { return battle() != nullptr; }, 2));
+}
+
+TEST_F(Arena, NothingIsSentUntilTheNewestStandingShows) {
+  enterAdvanced();
+  open();
+  server.delay(1500);
+  tapButton(arena(), QNNewPvp::kBuy);
+  answer(QNMessageBox::kYes);
+  ASSERT_TRUE(await([this] { return !sent(CS_MSG_PVP_INFO).empty(); }));
+  forgetSent();
+  for (int taps = 0; says(QNNewPvp::kChallengesLeft) == "10"; ++taps) {
+    ASSERT_LT(taps, 30);
+    const int buttons[] = {QNNewPvp::kBuy, QNNewPvp::kFirstRival, QNNewPvp::kRankAward};
+    tap(buttonOf(arena(), buttons[taps % 3]));
+    skip(0.12);
+    EXPECT_FALSE(box());
+  }
+  EXPECT_EQ(sentIds(), std::vector<int>());
+  EXPECT_EQ(says(QNNewPvp::kChallengesLeft), "11");
+  tapButton(arena(), QNNewPvp::kFirstRival);
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
 }
 
 TEST_F(Arena, LinesOfTheLog) {

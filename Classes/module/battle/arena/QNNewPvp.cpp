@@ -103,6 +103,7 @@ bool QNNewPvp::init() {
   kRivalGuide.showIfBegun(this, getButton(kFirstRival + kRivals - 1));
   if (QNWaiting* waiting = QNWaiting::create()) addChild(waiting, 10000, kWaiting);
   schedule(&QNNewPvp::lookForNews, 1);
+  instances().isBattleCanStart();  // what was agreed after the last closing is forgotten
   return setModal(kPriority, kClose);
 }
 
@@ -207,7 +208,11 @@ void QNNewPvp::showReceivedAwards() {
 
 // --- what it does
 
+// Until the newest standing is shown, a tap would be for another rival, price or award than the player sees.
+bool QNNewPvp::isUpToDate() { return !Quen::isPending(Quen::Msg::CS_MSG_PVP_INFO) && !instances().hasArenaNews(); }
+
 void QNNewPvp::challengeBtnCallBack(int button) {
+  if (!isUpToDate()) return;
   kRivalGuide.hide(this);
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);
@@ -218,7 +223,7 @@ void QNNewPvp::challengeBtnCallBack(int button) {
 }
 
 void QNNewPvp::checkAddChalenge() {
-  if (Quen::isPending(Quen::Msg::CS_MSG_PVP_COUNT)) return;
+  if (!isUpToDate() || Quen::isPending(Quen::Msg::CS_MSG_PVP_COUNT)) return;
   const auto bought = static_cast<uint32_t>(std::max(instances().getPvpHasBuyCount(), 0));
   if (bought >= globalParam::number("BuyPvpCnt")) return notice::show("buy_pvp_count", this);
   hub().payMessage->check(PAY_ARENA, 0, this, {this, [] { instances().getPVPCount(); }}, say("addchalenge"),
@@ -226,6 +231,7 @@ void QNNewPvp::checkAddChalenge() {
 }
 
 void QNNewPvp::takeBox() {
+  if (!isUpToDate()) return;
   const std::optional<PVPData>& arena = instances().getPVPData();
   const int32_t state = arena ? arena->boxState : kNotEarned;
   if (state != kWaits) return notice::show(state == kTaken ? "PVP_HasGetAward" : "PVP_NoGetAward", this);
@@ -235,6 +241,7 @@ void QNNewPvp::takeBox() {
 }
 
 void QNNewPvp::takeStep(int button) {
+  if (!isUpToDate()) return;
   const Track& track = button == kStreakAward ? kStreakTrack : kAllWinsTrack;
   const std::optional<PVPData>& arena = instances().getPVPData();
   if (button == kAllWinsAward) kWinsGuide.hide(this);
@@ -243,7 +250,9 @@ void QNNewPvp::takeStep(int button) {
   reqAward(track.type, (*arena).*track.stepsTaken + 1);
 }
 
-void QNNewPvp::takeRankAward() { instances().gotRankAward(); }
+void QNNewPvp::takeRankAward() {
+  if (isUpToDate()) instances().gotRankAward();
+}
 
 void QNNewPvp::leave() {
   kCloseGuide.hide(this);

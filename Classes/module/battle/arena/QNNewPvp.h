@@ -59,6 +59,7 @@ class QNNewPvp : public QNPanel {
   void updateBottomLabel();
   void showReceivedAwards();
 
+  static bool isUpToDate();
   void challengeBtnCallBack(int button);
   void checkAddChalenge();
   void takeBox();

@@ -141,6 +141,7 @@ class QNInstanceMgr {
   const PVPRankOneInfo* findRival(uint64_t roleId) const;
   const std::vector<PVPChallengeOne>& getPVPRecords() const { return arenaLog_; }
   int32_t getPvpHasBuyCount() const { return arena_ ? arena_->boughtToday : 0; }
+  bool hasArenaNews() const { return arenaChanged_; }
   // Each of these forgets what it has told.
   bool isPVPUpdateNeeded() { return std::exchange(arenaChanged_, false); }
   bool isBattleCanStart() { return std::exchange(challengeAgreed_, false); }
