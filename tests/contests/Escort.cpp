@@ -117,33 +117,35 @@ TEST_F(Escort, TheGirlThatWasAskedForSetsOutWhateverHappensMeanwhile) {
   EXPECT_TRUE(choice()) << "her time is over";
 }
 
-TEST_F(Escort, HerEndIsToldOnceWhateverIsOpenAndHoweverLateTheServerIs) {
-  for (const bool isLate : {false, true}) {
-    SCOPED_TRACE(isLate);
-    enterAdvanced();
-    setOut(1);
-    tapButton(road(), QNEscortAndRob::kClose);
-    if (isLate) {
-      server.answer(CS_MSG_BEAUTY_SEND_ROLE_INFO, [](const CltMsg&, practice::World&, practice::Reply& reply) {
-        RoleInfoInBeautySendRsp& state = *reply.add().mutable_roleinfoinbeautysendrsp();
-        state.set_missend(true);
-        *state.mutable_roleinfoinbeautysend() = escortOf(kRole, 1, 120);
-      });
-    }
-    engine::Director::get().pushScene(engine::Scene::create());
-    skip(117);
-    EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_FINISH).empty());
-    skip(3);
-    EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
-    engine::Director::get().popScene();
-    skip(5);
-    EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
-    tapHud(buttonTags::kEscort);
-    ASSERT_TRUE(choice());
-    tapButton(choice(), QNEscortGirl::kEscort);
-    answer(QNMessageBox::kYes);
-    EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_START).size(), 2u) << "she can set out again";
-  }
+TEST_F(Escort, HerEndIsToldOnceWhateverIsOpen) {
+  enterAdvanced();
+  setOut(1);
+  tapButton(road(), QNEscortAndRob::kClose);
+  engine::Director::get().pushScene(engine::Scene::create());
+  skip(117);
+  EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_FINISH).empty());
+  skip(3);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
+  engine::Director::get().popScene();
+  skip(15);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
+  setOut(1);
+  EXPECT_TRUE(road()) << "she can set out again";
+  EXPECT_FALSE(box()) << "it was on her last way that she was robbed";
+}
+
+TEST_F(Escort, HerEndIsAskedForUntilTheServersClockAgrees) {
+  enterAdvanced();
+  const uint32_t before = copper();
+  setOut(1);
+  tapButton(road(), QNEscortAndRob::kClose);
+  model->serverTimeDiff += 8;
+  skip(115);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
+  EXPECT_EQ(copper(), before - 1000);
+  skip(25);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 3u);
+  EXPECT_EQ(copper(), before - 1000 + 3200);
 }
 
 TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
@@ -159,6 +161,20 @@ TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
   ASSERT_TRUE(fightAndLeave());
   EXPECT_EQ(notice(), text("rob_finish_win"));
   EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
+}
+
+TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsForgotten) {
+  enterAdvanced();
+  goRobbing();
+  road()->findGirlFromArray(820002)->onTap();
+  skip(0.4);
+  server.delay(1000);
+  tapCaption(text("yes"));
+  tapButton(road(), QNEscortAndRob::kClose);
+  skip(2);
+  EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
+  goRobbing();
+  EXPECT_FALSE(await([] { return battle() != nullptr; }, 2));
 }
 
 TEST_F(Escort, WhoIsProtectedGoneOrOnesOwnIsNotRobbed) {

@@ -19,7 +19,6 @@ constexpr int kEscortRuns = 0x2025;
 constexpr size_t kOthersOnTheRoad = 12;
 constexpr int kLookInterval = 5000;
 constexpr int kUntilRobbed = 40'000;
-constexpr int64_t kLeeway = 10;  // seconds: the game's clock may be ahead
 
 using Escort = RoleInfoInBeautySend;
 
@@ -88,11 +87,9 @@ void arrive(World& world, Reply& reply) {
   announce(world, reply, {Deed::kEscorted});
 }
 
-bool arriveWhenDue(World& world, Reply& reply, int64_t leeway) {
+void arriveWhenDue(World& world, Reply& reply) {
   const Escort* own = findEscort(world, world.roles.playing);
-  if (!own || world.now() + leeway < endOf(*own)) return false;
-  arrive(world, reply);
-  return true;
+  if (own && world.now() >= endOf(*own)) arrive(world, reply);
 }
 
 void robOwn(World& world, Reply& reply, uint32_t startTime) {
@@ -127,12 +124,13 @@ void speedUp(const CltMsg&, World& world, Reply& reply) {
 }
 
 void finish(const CltMsg&, World& world, Reply& reply) {
-  arriveWhenDue(world, reply, kLeeway);
+  arriveWhenDue(world, reply);
+  if (findEscort(world, world.roles.playing)) return reply.refuse(kEscortRuns);
   reply.add().mutable_beautysendfinishrsp();
 }
 
 void ownState(const CltMsg&, World& world, Reply& reply) {
-  arriveWhenDue(world, reply, 0);
+  arriveWhenDue(world, reply);
   const Escort* own = findEscort(world, world.roles.playing);
   RoleInfoInBeautySendRsp& state = *reply.add().mutable_roleinfoinbeautysendrsp();
   state.set_missend(own != nullptr);

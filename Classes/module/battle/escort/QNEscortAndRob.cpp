@@ -50,6 +50,7 @@ bool QNEscortAndRob::init(int ownGirl) {
   addCountdown(secondsLeft);
   addButtons();
   dice_.seed(static_cast<uint32_t>(clock::milliseconds()));
+  instances().isRobCanStart();  // what was agreed after the last closing is forgotten
   scheduleUpdate();
   return setModal(kPriority, kClose);
 }
@@ -118,6 +119,7 @@ void QNEscortAndRob::showSpeedUp() {
 void QNEscortAndRob::showEscortEnd() { notice::show("escorting_end", this); }
 
 void QNEscortAndRob::askToSpeedUp() {
+  if (Quen::isPending(CS_MSG_BEAUTY_SEND_GOLD_SPEED)) return;
   kGuide.hide(this);
   const QNGirlInfo* own = findGirlFromArray(hub().getRoleId());
   if (!own) return notice::show("no_escort_send", this);

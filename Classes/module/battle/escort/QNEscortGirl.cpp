@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
 #include "hud/Panels.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/contests/Contests.h"
@@ -130,6 +131,7 @@ void QNEscortGirl::escort() {
   if (escorts().isEscorting()) return notice::show("escorting_girl", this);
   if (ownRole::number(ROLE_LEVEL) < number(GIRL_LEVEL)) return notice::show("noenough_lev", this);
   if (escorts().getEscortsLeft() == 0) return notice::show("no_escort_times", this);
+  if (Quen::isPending(CS_MSG_BEAUTY_SEND_START)) return;
   hub().payMessage->checkWithType(PAY_GIRL, say("escort_girl"), static_cast<int>(number(GIRL_PRICE_TYPE)),
                                   number(GIRL_PRICE_ITEM), number(GIRL_PRICE), this,
                                   {this, [girl = chosen_] { sendEscortGirlmsg(girl); }});

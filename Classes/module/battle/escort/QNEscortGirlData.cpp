@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "Hub.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
 #include "QNPbController.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scheduler.h"
@@ -20,6 +20,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int64_t kLag = 5;
+constexpr float kAskAgain = 5;  // seconds
 constexpr const char* kColumns[] = {
     "girl_name", "condition1",   "condition2",  "head_pic",        "pic_id",         "stage_id",
     "type",      "prod_id",      "prod_count",  "loot_fail_scale", "loot_win_scale", "award_type1",
@@ -103,7 +104,11 @@ void QNEscortGirlData::goldRobReq(uint64_t ownerId) {
 
 void QNEscortGirlData::escortOverReq() {
   escorting_ = false;
-  if (std::exchange(isOver_, true)) return;
+  if (!std::exchange(isOver_, true)) askForEnd();
+}
+
+void QNEscortGirlData::askForEnd() {
+  if (!isOver_) return;  // the next one has set out meanwhile
   Quen::JustSendTheMsg(CS_MSG_BEAUTY_SEND_FINISH);
   syncMyGirl();
 }
@@ -136,7 +141,10 @@ void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
 
 void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
   const RoleInfoInBeautySend& own = state.roleinfoinbeautysend();
-  escorting_ = state.missend() && !isOver_;  // the server's clock may be behind
+  escorting_ = state.missend() && !isOver_;
+  if (state.missend() && isOver_) {  // the server's clock is behind
+    engine::Director::get().getScheduler().schedule({this, &QNEscortGirlData::askForEnd}, kAskAgain, 0);
+  }
   if (escorting_) {
     girlId_ = own.mbeautyid();
     startTime_ = own.mstarttime();
@@ -155,6 +163,7 @@ void QNEscortGirlData::begin() {
   startTime_ = getNoDelayTime();
   escorting_ = true;
   isOver_ = false;
+  hub().pbController->globalRecevieList({CS_MSG_2611});  // the last girl was robbed
   if (auto* choice = findPanel<QNEscortGirl>()) choice->changeView(getOwnGirl());
 }
 

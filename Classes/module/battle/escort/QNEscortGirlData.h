@@ -62,7 +62,7 @@ class QNEscortGirlData : public engine::Ref {
   void robGirlReq(uint64_t ownerId);
   void goldRobReq(uint64_t ownerId);
   void goldEscortReq();
-  void escortOverReq();  // once for each escort; goes out by itself when her time is up
+  void escortOverReq();  // goes out by itself when her time is up, and again until the server agrees
 
   void processRsp(const CCSvrMsg& message);
 
@@ -74,6 +74,7 @@ class QNEscortGirlData : public engine::Ref {
   void begin();
   void endAtOnce();
   void endWhenDue();
+  void askForEnd();
 
   engine::Ptr<QNPbDictListController> girls_;
   uint32_t escortsDone_ = 0;
@@ -82,5 +83,5 @@ class QNEscortGirlData : public engine::Ref {
   uint32_t askedGirlId_ = 0;
   int64_t startTime_ = 0;
   bool escorting_ = false;
-  bool isOver_ = false;  // the server has been told so
+  bool isOver_ = false;  // by the game's clock
 };
