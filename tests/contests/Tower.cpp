@@ -2,6 +2,7 @@
 #include "engine/services/Settings.h"
 #include "module/battle/tower/QNSkyBattle.h"
 #include "module/battle/tower/QNSkyBattleField.h"
+#include "module/role/vip/QNVipData.h"
 
 using namespace Quen::Msg;
 
@@ -77,6 +78,33 @@ TEST_F(Tower, ADoubleTapOnTheLastCopperAwardDoesNotSpendGoldUnasked) {
   step();
   tapButton(tower(), QNSkyBattleField::kAward);
   EXPECT_TRUE(box()) << "the one for gold is asked for";
+}
+
+TEST_F(Tower, AnAwardThatIsAnsweredAfterClosingCountsOnce) {
+  enterAdvanced();
+  tapHud(buttonTags::kTower);
+  server.delay(1000);
+  tapButton(tower(), QNSkyBattleField::kAward);
+  tapButton(tower(), QNSkyBattleField::kClose);
+  skip(1.5);
+  model->vipData->qryCDBuy();
+  skip(1.5);
+  tapHud(buttonTags::kTower);
+  step();
+  EXPECT_EQ(says(QNSkyBattleField::kAwardsLeft), "2");
+}
+
+TEST_F(Tower, AFightWaitsForTheReset) {
+  enterAt(18, 17);
+  tapHud(buttonTags::kTower);
+  server.delay(1000);
+  tapButton(tower(), QNSkyBattleField::kReset);
+  answer(QNMessageBox::kYes);
+  tapButton(tower(), QNSkyBattleField::kFight);
+  EXPECT_TRUE(sent(CS_MSG_TOWER_BATTLE_START).empty());
+  skip(1);
+  tapButton(tower(), QNSkyBattleField::kFight);
+  EXPECT_EQ(sent(CS_MSG_TOWER_BATTLE_START).at(0).towerfloor(), 1u);
 }
 
 TEST_F(Tower, WithoutCopperItLeadsToTheMall) {

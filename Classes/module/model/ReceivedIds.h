@@ -105,6 +105,8 @@ inline constexpr int managers[] = {
     CS_MSG_UNIT_ATTR_UPDATE,
     CS_MSG_BUY_TILI,
     CS_MSG_ROLE_USE_COUNT_INFO,
+    CS_MSG_TOWER_RESET,
+    CS_MSG_TOWER_AWARD,
     CS_MSG_OTH_PLY_EQUIPS_QRY,
     CS_MSG_OTH_PET_EQUIPS_QRY,
     CS_MSG_ROLE_ALL_INFO,
@@ -233,9 +235,7 @@ inline constexpr int pets[] = {
 inline constexpr int panels[] = {
     CS_MSG_BATTLE_SYNS,
     CS_MSG_TOWER_RANK_QRY,
-    CS_MSG_TOWER_RESET,
     CS_MSG_TOWER_BATTLE_RECORD,
-    CS_MSG_TOWER_AWARD,
     CS_MSG_BOSS_BATTLE_START,
     CS_MSG_BOSS_HARM_RANK_LIST,
     CS_MSG_276,

@@ -64,13 +64,10 @@ void QNSkyBattle::onEnter() {
 void QNSkyBattle::update(float /*seconds*/) {
   messageDelivery::deliver(hub());
   for (const auto& message :
-       hub().pbController->globalRecevieList({CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_RESET, CS_MSG_TOWER_BATTLE_RECORD})) {
+       hub().pbController->globalRecevieList({CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_BATTLE_RECORD})) {
     const SvrMsgBody& body = message->getBody();
     if (body.has_qrytowerrankinforsp()) showLadder(body.qrytowerrankinforsp());
     if (body.has_batrec() && underWay_) showRecord(body.batrec());
-    if (message->getMsgId() != CS_MSG_TOWER_RESET) continue;
-    tower::countReset();
-    showFloors();
   }
   if (!underWay_ && floor_ != std::max(tower::getCurTowerId(), 1u)) showFloors();
 }

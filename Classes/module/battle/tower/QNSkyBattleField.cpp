@@ -70,23 +70,20 @@ void QNSkyBattleField::onEnter() {
   QNPanel::onEnter();
   tower::reqLadder();
   notifications::observe(news::kTowerFloor, {this, &QNSkyBattleField::initData});
+  vip().addListener(this);
   initData();
 }
 
 void QNSkyBattleField::onExit() {
+  if (const QNModel* model = QNGlobal::model(); model && model->vipData) vip().removeListener(this);
   notifications::ignoreAll(this);
   QNPanel::onExit();
 }
 
-// Ladder and records are taken too, though nothing here shows them: they would pile up.
+// Ladder and records are taken, though nothing here shows them: they would pile up.
 void QNSkyBattleField::update(float /*seconds*/) {
-  for (const auto& message : hub().pbController->globalRecevieList(
-           {CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_RESET, CS_MSG_TOWER_BATTLE_RECORD, CS_MSG_TOWER_AWARD})) {
-    if (message->getMsgId() == CS_MSG_TOWER_RESET) tower::countReset();
-    if (message->getMsgId() != CS_MSG_TOWER_AWARD) continue;
-    vip().updateSkyBattleAwardCD();
-    updateCount();
-  }
+  hub().pbController->globalRecevieList({CS_MSG_TOWER_RANK_QRY, CS_MSG_TOWER_BATTLE_RECORD});
+  if (isUpdate()) updateCount();
 }
 
 // --- the table
@@ -137,6 +134,7 @@ void QNSkyBattleField::updateCount() {
 // --- what it does
 
 void QNSkyBattleField::fight() {
+  if (Quen::isPending(CS_MSG_TOWER_RESET)) return;  // it would still be the old floor
   tower::reqStartBattle(nextFloor(), getTowerData(nextFloor(), "CopyID"));
   noteTheDay();
   kGuide.hide(this);

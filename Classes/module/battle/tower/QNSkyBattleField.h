@@ -5,10 +5,11 @@
 
 #include "module/PTControl/QNPTController.h"
 #include "module/common/panel/QNPanel.h"
+#include "module/role/data/QNListener.h"
 
 // The tower: who waits on the next floor, and the buttons to fight there, to begin again at the foot, and to buy the
 // award of the floor below. The day's first awards cost copper, the later ones gold.
-class QNSkyBattleField : public QNPanel {
+class QNSkyBattleField : public QNPanel, public QNListener {
  public:
   enum Tags {
     kLayout = 20,

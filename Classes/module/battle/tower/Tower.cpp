@@ -36,11 +36,6 @@ void tower::askForReset(engine::Node* screen) {
                           {{globalParam::number("ResetTowerGold"), 1}});
 }
 
-void tower::countReset() {
-  QNModel::writeToLogFile("CS_MSG_TOWER_RESET ok");
-  vip().updateResetSkyBattleCD();
-}
-
 void tower::showVipLimit(engine::Node* screen) {
   if (QNMessageBox* box = vip().doVipCDBuyFail()) box->showOn(screen);
 }

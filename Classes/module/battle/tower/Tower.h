@@ -20,7 +20,6 @@ void reqGetBattleResult(uint32_t floor);
 void reqStartBattle(uint32_t floor, uint32_t copyId);
 
 void askForReset(engine::Node* screen);  // says that the day allows no more, or asks for the price and sends it
-void countReset();                       // the server has done it
 void showVipLimit(engine::Node* screen);
 
 }  // namespace tower

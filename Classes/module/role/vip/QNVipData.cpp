@@ -161,7 +161,13 @@ void QNVipData::process(const CCSvrMsg& message) {
   switch (message.getMsgId()) {
     case CS_MSG_ROLE_USE_COUNT_INFO:
       if (body.has_roleusecountinfo()) takeCounts(body.roleusecountinfo());
-      return;
+      break;
+    case CS_MSG_TOWER_RESET:
+      updateResetSkyBattleCD();
+      break;
+    case CS_MSG_TOWER_AWARD:
+      updateSkyBattleAwardCD();
+      break;
     case CS_MSG_VIP_EVERY_REWARD:
       dailyRewardWaits_ = false;
       break;
