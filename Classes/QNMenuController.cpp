@@ -9,6 +9,7 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/common/hud/QNMenuItemIconCtrl.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/widgets/QNObjectAutoPath.h"
@@ -66,6 +67,7 @@ bool QNMenuController::init() {
   menus_->buildAll();
   if (hud::isInTown()) itemIconCtrl_->manageEvents();
   if (!hud::isInTown()) MoreMenu();  // an event's display needs their place
+  if (const QNOfflineMopData* sweeps = hub().getOfflineMopData(); sweeps && sweeps->isSweeping()) startReqTimer();
   scheduleUpdate();
   return true;
 }

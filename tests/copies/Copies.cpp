@@ -3,6 +3,7 @@
 #include "support/game/Copies.h"
 
 #include "QNMessageBox.h"
+#include "QNSceneController.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/copies/QNCopyMop.h"
@@ -300,11 +301,25 @@ TEST_F(Offline, ItsEndButtonStopsTheRun) {
 TEST_F(Offline, ItsEndButtonAlsoStopsWhatTheServerHasEndedEarly) {
   begin();
   receive(CS_MSG_OFFLINE_MOP_INFO, [](SvrMsgBody& body) { body.mutable_offlinemopinforsp()->set_moplefttime(0); });
-  EXPECT_TRUE(sweeps().isSweeping());
+  EXPECT_FALSE(town()->refuseDuringSweep());
   tapButton(window(), QNOfflineMopLayer::kEnd);
   skip(0.3);
   EXPECT_EQ(sent(CS_MSG_STOP_OFFLINE_MOP).size(), 1u);
+  EXPECT_FALSE(sweeps().getHasMopResult());
+}
+
+TEST_F(Offline, GoesOnInAnotherTownAndClosesNothingOnceItIsOver) {
+  begin();
+  ASSERT_TRUE(QNSceneController::switchSceneById(12));
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->getSceneId() == 12; }));
+  skip(185);
+  EXPECT_EQ(polls(), 1u);
+  EXPECT_EQ(sweeps().getRecords().size(), 1u);
+  EXPECT_TRUE(town()->refuseDuringSweep());
+  skip(360);
+  EXPECT_EQ(sweeps().getRecords().size(), 3u);
   EXPECT_FALSE(town()->refuseDuringSweep());
+  EXPECT_TRUE(sweeps().getHasMopResult()) << "the player hasn't seen it";
 }
 
 TEST_F(Offline, DoesNotBeginWhileAGirlIsEscorted) {

@@ -25,7 +25,7 @@ class QNOfflineMopData {
 
   void processRsp(const CCSvrMsg& message);
 
-  bool isSweeping() const { return sweeping_; }
+  bool isSweeping() const { return sweeping_ && getLeftTime() > 0; }
   bool getHasMopResult() const { return sweeping_ || hasResult_; }  // there is something for the window to show
   void setHasMopResult(bool has) { sweeping_ = hasResult_ = has; }
   bool isComplete() const { return count_ >= getSweepsOfRun(); }
@@ -38,7 +38,7 @@ class QNOfflineMopData {
   void takeRecords(const Quen::Msg::OfflineMopInfoRsp& info);
   void stop();
 
-  bool sweeping_ = false;
+  bool sweeping_ = false;  // or the end hasn't been seen
   bool hasResult_ = false;
   int64_t count_ = 0;  // the number of the last record; a poll counts one ahead
   int32_t copyId_ = kLastCopy;

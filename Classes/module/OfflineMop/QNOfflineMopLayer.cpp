@@ -81,7 +81,7 @@ void QNOfflineMopLayer::again() { sweeps().reqStartOfflineMop(QNOfflineMopData::
 
 // The server may have ended the run early.
 void QNOfflineMopLayer::end() {
-  const bool isUnfinished = sweeps().isSweeping() && !sweeps().isComplete();
+  const bool isUnfinished = sweeps().getHasMopResult() && !sweeps().isComplete();
   if (isUnfinished || sweeps().getLeftTime() > 0) sweeps().reqEndOfflineMop();
   leave();
 }
