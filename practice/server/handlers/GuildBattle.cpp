@@ -109,11 +109,11 @@ void lineUp(World& world, Tournament& tournament) {
   }
 }
 
-// The duels from `first` to `last`; every third is lost.
-void setFighters(Tournament& tournament, Reply& reply, int first, int last, bool decided) {
+// Every third duel is lost.
+void setFighters(Tournament& tournament, Reply& reply, bool decided) {
   UpdateGuildMembState& news = *reply.add(CS_MSG_UPDATE_GUILD_MEMB_STATE).mutable_updateguildmembstate();
   for (GuildDetailInfo* side : {&tournament.ours, &tournament.theirs}) {
-    for (int i = first; i <= last && i < side->membarray_size(); ++i) {
+    for (int i = 0; i < side->membarray_size(); ++i) {
       const bool weWin = i % 3 != 2;
       const bool wins = weWin == (side == &tournament.ours);
       GuildMembInfo& fighter = *side->mutable_membarray(i);
@@ -127,15 +127,13 @@ void beginRound(World& world, Reply& reply);
 
 void beginDuels(World& world, Reply& reply) {
   reply.add(CS_MSG_GET_ROUND_BATTLE);
-  setFighters(world.ofRole<Tournament>(), reply, 1, kFighters, false);
+  setFighters(world.ofRole<Tournament>(), reply, false);
 }
 
-// The game names the winner only while the player's own opponent hasn't fought: so that duel is told last.
 void decide(World& world, Reply& reply) {
   Tournament& tournament = world.ofRole<Tournament>();
-  setFighters(tournament, reply, 1, kFighters, true);
+  setFighters(tournament, reply, true);
   reply.add(CS_MSG_NOTICE_GUILD_WIN).mutable_noticeguildwin()->set_strguildname(tournament.ours.strguildname());
-  setFighters(tournament, reply, 0, 0, true);
   bool wins = false;  // the others have fought two by two
   setStates(tournament, reply, [&](size_t i) {
     if (i == 0 || i == tournament.enemy) return i == 0 ? GUILD_GROUP_STATE_WON : GUILD_GROUP_STATE_OUT;

@@ -78,7 +78,8 @@ void QNGuildPKList::openPKTips(Tip tip, const std::string& winner) {
   unschedule(&QNGuildPKList::showNextTip);
   dropTip();
   const GuildMembInfo& enemy = guildBattle().getEnemyPKInfo();
-  if (enemy.strmembname().empty() || enemy.membstate() != GUILD_MEMB_STATE_READY) return;
+  if (enemy.strmembname().empty()) return;
+  if (tip != kWinnerTip && enemy.membstate() != GUILD_MEMB_STATE_READY) return;
   const uint32_t number = enemy.nbattleid();
   const struct {
     const char* title;
