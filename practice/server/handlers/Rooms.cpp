@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "practice/server/Feature.h"
+#include "practice/server/Formation.h"
 #include "practice/server/Others.h"
 #include "practice/server/Player.h"
 #include "practice/server/Tables.h"
@@ -40,7 +41,17 @@ size_t seatsOf(const Room& room) {
   return room.type == ROOM_TYPE_MULTI_COPY ? 4 : room.type == ROOM_TYPE_GUILD_PK ? 5 : 6;
 }
 
-MembInfo asMember(const RoleQryRsp& role, eMembRank rank, eMembState state) {
+// With the pets that fight beside the role, as the game counts the player's own.
+uint32_t powerOf(World& world, const RoleQryRsp& role) {
+  uint32_t power = role.power();
+  for (const Pet& pet : world.belongings[role.roleid()].pets) {
+    const bool isOwn = role.roleid() == world.roles.playing;
+    if (!isOwn || std::ranges::count(formationOf(world).places, pet.info.mid())) power += pet.unit.power();
+  }
+  return power;
+}
+
+MembInfo asMember(World& world, const RoleQryRsp& role, eMembRank rank, eMembState state) {
   MembInfo member;
   member.set_roleid(role.roleid());
   member.set_rolename(role.rolename());
@@ -48,7 +59,7 @@ MembInfo asMember(const RoleQryRsp& role, eMembRank rank, eMembState state) {
   member.set_job(role.job());
   member.set_level(role.level());
   member.set_viplevel(role.viplevel());
-  member.set_power(role.power());
+  member.set_power(powerOf(world, role));
   member.set_membrank(rank);
   member.set_membstate(state);
   return member;
@@ -101,7 +112,7 @@ void whileWaiting(World& world, Reply& reply, int milliseconds, std::function<vo
 // Comes in, and is ready a little later.
 void comeIn(World& world, Reply& reply, Room& room, const RoleQryRsp& other) {
   if (room.members.size() >= seatsOf(room) || room.find(other.roleid())) return;
-  room.members.push_back(asMember(other, MEMB_RANK_MEMBER, MEMB_STATE_NOT_READY));
+  room.members.push_back(asMember(world, other, MEMB_RANK_MEMBER, MEMB_STATE_NOT_READY));
   *reply.add(CS_MSG_ADD_NEW_ROOM_MEMB).mutable_addnewroommemb()->mutable_membinfo() = room.members.back();
   whileWaiting(world, reply, 2 * kThinking, [id = other.roleid()](World&, Reply& later, Room& same) {
     if (MembInfo* member = same.find(id)) setState(later, *member, MEMB_STATE_READY);
@@ -134,7 +145,7 @@ bool mayEnterCopy(World& world, Reply& reply, uint32_t copyId) {
 // Two others come by themselves, so that a seat stays for a friend.
 void openRoom(World& world, Reply& reply, eRoomType type, uint32_t copyId) {
   Room& room = world.ofRole<Room>() = {.id = world.of<Lobby>().nextId++, .type = type, .copyId = copyId, .members = {}};
-  room.members = {asMember(world.role(), MEMB_RANK_CAPTAIN, MEMB_STATE_READY)};
+  room.members = {asMember(world, world.role(), MEMB_RANK_CAPTAIN, MEMB_STATE_READY)};
   tellRoom(room, reply.add(CS_MSG_CREATE_ROOM));
   for (const int turn : {1, 2}) {
     whileWaiting(world, reply, turn * kThinking, [](World& then, Reply& later, Room& same) {
@@ -149,10 +160,10 @@ void joinOthers(World& world, Reply& reply, uint64_t id, uint32_t copyId, int ms
   Room& room = world.ofRole<Room>() = {.id = id, .copyId = copyId, .members = {}};
   for (const eMembRank rank : {MEMB_RANK_CAPTAIN, MEMB_RANK_MEMBER}) {
     const RoleQryRsp* other = findCompanion(world, room);
-    if (other) room.members.push_back(asMember(*other, rank, MEMB_STATE_READY));
+    if (other) room.members.push_back(asMember(world, *other, rank, MEMB_STATE_READY));
   }
   const eMembRank rank = room.members.empty() ? MEMB_RANK_CAPTAIN : MEMB_RANK_MEMBER;
-  room.members.push_back(asMember(world.role(), rank, MEMB_STATE_NOT_READY));
+  room.members.push_back(asMember(world, world.role(), rank, MEMB_STATE_NOT_READY));
   tellRoom(room, reply.add(msgId));
   whileWaiting(world, reply, kCaptainsPatience, handOver);
 }
