@@ -80,7 +80,7 @@ void walkUpTo(World& world, Reply& reply, const Raid::Boss& boss, uint64_t roleI
 
   const TableRow& lair = table("scene" + scene + ".pbd")[table("Copy_manyp_boss.pbd")[boss.id].number("npc_id")];
   position.set_x(lair.number("posx") - 80 + world.roll(200));
-  position.set_y(lair.number("posy") - 200 + world.roll(50));
+  position.set_y(lair.number("posy") - 60 + world.roll(50));
   *update.mutable_move()->mutable_tarpos() = position;
   update.mutable_move()->set_movetype(MOVE_TYPE_WALK);
 }

@@ -53,7 +53,9 @@ class WithRooms : public Fighting<WithHud<Base>> {
     this->skip(1.5);
   }
   void attackBoss(uint32_t number) {
-    this->tapButton(Base::town()->getObjectByID((200 + kCopy) * 100000 + number));
+    const engine::Node* boss = Base::town()->getObjectByID((200 + kCopy) * 100000 + number);
+    ASSERT_TRUE(boss);
+    this->tapButton(boss->toWindow({90, 220}));  // his head
     ASSERT_TRUE(this->awaitField());
   }
 
