@@ -42,6 +42,7 @@
 #include "module/role/vip/QNVipData.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/team/QNRoomMgr.h"
 #include "module/team/guildBattle/QNGuildPKMgr.h"
 
 namespace {
@@ -146,6 +147,7 @@ bool QNMainScene::init() {
   if (hub().packageModel) items().clearCanPutInfo();  // the offer went with the last scene
   schedule(&QNMainScene::syncTili, kTiliInterval);
   scheduleUpdate();
+  if (const QNRoomMgr* rooms = hub().getRoomMgr()) rooms->showAgain();
   return true;
 }
 

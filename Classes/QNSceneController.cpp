@@ -69,11 +69,12 @@ bool QNSceneController::returnToTown() {
   return switchSceneById(hub().getReturnSceneId()) || switchSceneById(getSceneIdByIndex(kFirstCity));
 }
 
-// A role that is nowhere, or in a scene that this game doesn't know, begins in the first town.
+// A role that is nowhere, or in a scene that this game doesn't know, begins in the first town. So does one on a team
+// copy's map, which has no way out without the room.
 void QNSceneController::CreateSceneById(int sceneId) {
   QNModel::writeToLogFile("CreateSceneById");
   const QNDictionary* stages = hub().getStageListDict();
-  const bool known = stages && stages->getDict(std::to_string(sceneId));
+  const bool known = stages && stages->getDict(std::to_string(sceneId)) && !QNMainScene::isTeamCopy(sceneId);
   if (!known) hub().setStartPosition({});
   SelectScene(known ? sceneId : getSceneIdByIndex(kFirstCity));
   replaceNextScene();

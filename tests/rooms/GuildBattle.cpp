@@ -1,3 +1,4 @@
+#include "QNSceneController.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
 #include "module/team/guildBattle/QNGuildPKMgr.h"
@@ -132,6 +133,18 @@ TEST_F(GuildBattle, RefusesTapsOnFlags) {
   tapButton(board(), QNGuildPK::kLeave);
   answer(QNMessageBox::kYes);
   EXPECT_FALSE(board());
+}
+
+TEST_F(GuildBattle, AChangeOfSceneKeepsTheBoard) {
+  enterGuildRoom();
+  openBoard(2);
+  receivePhase(GUILD_ACTION_STATE_ROUND1);
+  QNSceneController::switchSceneById(12);
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->getSceneId() == 12; }));
+  ASSERT_TRUE(board());
+  EXPECT_FALSE(room());
+  EXPECT_EQ(findAll<QNGuildItem>(board()).size(), 3u);
+  EXPECT_TRUE(shows(board(), text("guildPKRound1")));
 }
 
 TEST_F(GuildBattle, OnlyTheCaptainChallenges) {

@@ -333,11 +333,13 @@ TEST_F(Town, NeverStrandsARole) {
     enter(kVillage, nowhere);
     EXPECT_EQ(player->getPosition(), Vec2(900, 420));
   }
-  model->setStartPosition({500, 400});
-  QNSceneController::CreateSceneById(777);
-  ASSERT_TRUE(await([] { return QNMainScene::get()->isOnStage(); }));
-  EXPECT_EQ(model->getNextSceneId(), kVillage);
-  EXPECT_EQ(QNMainScene::get()->getPlayer()->getPosition(), Vec2(900, 420));
+  for (const int id : {777, 205}) {  // unknown; a team copy without its room
+    model->setStartPosition({500, 400});
+    QNSceneController::CreateSceneById(id);
+    ASSERT_TRUE(await([] { return QNMainScene::get()->isOnStage(); }));
+    EXPECT_EQ(model->getNextSceneId(), kVillage);
+    EXPECT_EQ(QNMainScene::get()->getPlayer()->getPosition(), Vec2(900, 420));
+  }
 }
 
 // Lower on the map is in front.

@@ -11,6 +11,7 @@
 #include "module/team/QNRoom.h"
 #include "module/team/copy/QNMutiCopy.h"
 #include "module/team/copy/TeamCopies.h"
+#include "module/team/guildBattle/QNGuildPKMgr.h"
 
 using namespace Quen::Msg;
 
@@ -38,6 +39,14 @@ void QNRoomMgr::recordBox(uint32_t roomType, uint32_t copyId, BoxType box) {
   setRoomType(roomType);
   room_.copyId = copyId;
   box_ = box;
+}
+
+void QNRoomMgr::showAgain() const {
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene || getOwnSlot() == kSlots || QNMainScene::isTeamCopy(scene->getSceneId())) return;
+  const bool fights = guildBattle().getGuildIndexByRoomId(room_.id) < QNGuildPKMgr::kGuilds;
+  if (fights) return scene->enterGuildPK(guildBattle().getActivityState(), 0);
+  scene->openRoom(room_.type, room_.copyId);
 }
 
 bool QNRoomMgr::setRoomType(uint32_t type) {
@@ -245,7 +254,10 @@ void QNRoomMgr::addMember(const RoomMemberInfo& member) {
 
 // A guild's room ends with its captain; any other goes on under a new one.
 void QNRoomMgr::removeMember(uint64_t roleId, uint64_t newCaptain) {
-  if (roleId != 0 && roleId == hub().getRoleId()) return closeRoom();
+  if (roleId != 0 && roleId == hub().getRoleId()) {
+    const bool isSettled = display() && display()->getChildByTag(QNMutiCopy::kAward);  // to be read first
+    return QNMainScene::isTeamCopy(hub().getNextSceneId()) && !isSettled ? leaveCopy() : closeRoom();
+  }
   const size_t slot = getMemberIndexByMemberId(roleId);
   if (slot == kSlots) return;
   if (room_.type == ROOM_TYPE_GUILD_PK && isCaptain(room_.slots[slot])) return closeRoom();

@@ -29,6 +29,7 @@ class QNRoomMgr {
   size_t getRoomSizeByRoomType() const;                  // its seats
   double getMutiCopyEndTime() const;                     // the hours that its copy allows
   void clearRoomInfo() { room_ = {}; }
+  void showAgain() const;  // on a new main scene: its window, or the guilds' board, went with the last one
 
   // Remembers what the room's message box asks (make a room, leave it, accept an invitation), for its buttons.
   void recordBox(uint32_t roomType, uint32_t copyId, BoxType box);

@@ -116,7 +116,7 @@ void QNMutiCopy::updateMutiCopyInfo(const QuryMultiInfoRsp& info) {
 }
 
 void QNMutiCopy::attack(const QNStageObject& boss) const {
-  if (ended_) return;
+  if (ended_ || !boss.isVisible()) return;  // he may have fallen on the way
   const uint32_t bossId = QNTextReader::toUInt(boss.typeId);
   instances().setTargetIndex(bossId);
   instances().fight(BATTLE_MULTI_COPY, bossId);
