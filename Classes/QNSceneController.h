@@ -13,8 +13,9 @@ class QNSceneController : public QNPanel {
   static constexpr int kFirstCity = 12001;
   static constexpr int kLastCity = 12008;
   static constexpr int kCloseButton = 12010;
-  static constexpr int kHeadTag = 1;  // on the button of the town where the role is
-  static constexpr int kMapZ = 65532;
+  static constexpr int kHeadTag = 1;   // on the button of the town where the role is
+  static constexpr int kMapZ = 65532;  // on the main scene, as the next
+  static constexpr int kMapTag = 20022;
 
   // --- changing the scene
   static void SelectScene(int sceneId);  // the hub's next scene, no more

@@ -1,9 +1,12 @@
 #include "support/game/Rooms.h"
 
+#include "QNSceneController.h"
+#include "hud/Panels.h"
 #include "module/battle/worldBoss/QNBufState.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
+#include "module/role/power/QNBattlePower.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "module/team/QNRoomMember.h"
 #include "module/team/copy/Damage.h"
@@ -36,7 +39,6 @@ class Rooms : public WithRooms<> {
   }
   // The first is the captain.
   void receiveRoom(eRoomType type, const std::vector<uint64_t>& ids) {
-    town()->closeViewerByTag(panelTags::kRoom);
     server.change([type](practice::World& world) { world.ofRole<practice::Room>() = {.id = 55, .type = type}; });
     receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) {
       RetRoomInfo& info = *body.mutable_retroominfo();
@@ -72,6 +74,8 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   EXPECT_EQ(sent(CS_MSG_CREATE_ROOM).at(0).createroomrqst().copyid(), kCopy);
   EXPECT_FALSE(panel<QNMutipeopleCopy>());
   ASSERT_TRUE(pass([this] { return rooms().countMembers() == 3; }, 6));
+  const auto ownPower = std::to_string(QNBattlePower::getTotalBPowerByServer(false).total);
+  EXPECT_TRUE(shows(card(0), text("battlePowerText") + ownPower)) << "as on the HUD, with the pets";
 
   const uint64_t unwanted = rooms().getRoomMemberInfo(1).roleid();
   tapButton(card(1), QNRoomMember::kRemove);
@@ -99,12 +103,12 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   EXPECT_TRUE(shows(display(), "攻击提升10%"));
 
   const auto lifeOf = [](int boss) { return textsOf(display()->getChildByTag(QNMutiCopy::kFirstBoss + boss)); };
-  const auto first = lifeOf(0);
-  attackBoss(1);
+  const auto second = lifeOf(1);
+  attackBoss(2);
   EXPECT_EQ(sent(CS_MSG_START_MULTI_BATTLE).at(0).startmultibattlerqst().roomid(), roomId);
   fightAndLeave();
   skip(0.5);
-  EXPECT_NE(lifeOf(0), first) << "the player's blows count";
+  EXPECT_NE(lifeOf(1), second) << "the player's blows count";
   const auto all = textsOf(display()->getChildByTag(QNMutiCopy::kDamageBoard));
   skip(6);
   EXPECT_NE(textsOf(display()->getChildByTag(QNMutiCopy::kDamageBoard)), all) << "and the others' go on";
@@ -136,6 +140,13 @@ TEST_F(Rooms, TheListRefusesTooLowALevelAndAnEntryTooMany) {
     world.today().used.set_curmulticount(6);
   });
   tapHud(buttonTags::kTeamCopy);
+  receive(CS_MSG_GET_ALL_ROOM_NUM, [](SvrMsgBody& body) {  // the answer to a second tap
+    GetAllRoomNumRsp& counts = *body.mutable_getallroomnumrsp();
+    counts.set_roomtype(ROOM_TYPE_MULTI_COPY);
+    counts.add_roomnumarray()->set_copyid(1);
+    counts.mutable_roomnumarray(0)->set_roomnum(1);
+  });
+  ASSERT_TRUE(panel<QNMutipeopleCopy>());
   EXPECT_EQ(textOf(panel<QNMutipeopleCopy>(), QNMutipeopleCopy::kEntriesLeft), "0/4");
   const auto has = [](int index, int mark) {
     return panel<TableView>()->getCell(index)->getChildByTag(QNMutipeopleCopy::kIcon)->getChildByTag(mark) != nullptr;
@@ -148,6 +159,17 @@ TEST_F(Rooms, TheListRefusesTooLowALevelAndAnEntryTooMany) {
   tapCopy(2);
   EXPECT_TRUE(box());
   EXPECT_FALSE(town()->getChildByTag(panelTags::kRoomBox));
+}
+
+TEST_F(Rooms, TheCaptainRemovesAMemberBesideTheInvitationList) {
+  enterAdvanced();
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {kRole, 2, 3});
+  tapButton(room(), QNRoom::kInvite);
+  skip(0.4);
+  ASSERT_TRUE(panel<QNNewFriend>());
+  tapButton(card(2), QNRoomMember::kRemove);
+  ASSERT_EQ(sent(CS_MSG_REMOVE_MEMB).size(), 1u);
+  EXPECT_EQ(sent(CS_MSG_REMOVE_MEMB)[0].removemembrqst().roleid(), 3u);
 }
 
 TEST_F(Rooms, AGuestGetsReadyAndInheritsTheRoom) {
@@ -193,6 +215,18 @@ TEST_F(Rooms, ACaptainWhoLetsTheCountdownRunOutLeaves) {
   EXPECT_FALSE(room());
 }
 
+TEST_F(Rooms, ACaptainWhoStartsInTheLastSecondGoes) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kYes);
+  ASSERT_TRUE(pass(countsDown, 12));
+  skip(28.5);
+  server.delay(1500);
+  tapButton(room(), QNRoom::kStart);
+  ASSERT_TRUE(pass([] { return !countsDown(); }, 2));
+  EXPECT_TRUE(sent(CS_MSG_LEAVE_ROOM).empty());
+  awaitCopy();
+}
+
 TEST_F(Rooms, AMemberStaysWhenTheCountdownHasRunOut) {
   enterAdvanced();
   receiveRoom(ROOM_TYPE_MULTI_COPY, {1, 2, kRole});
@@ -233,6 +267,7 @@ TEST_F(Rooms, WhateverIsOpenAnAcceptedInvitationLeadsToAWorkingRoom) {
     SCOPED_TRACE(opener.name);
     opener.open(*town());
     skip(0.45);
+    town()->enterMap();
     receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
     forgetSent();
     tapButton(room(), QNRoom::kReady);
@@ -291,6 +326,7 @@ TEST_F(Rooms, ACopyIsSettledWhenAllThatTheServerListsHaveFallen) {
   startWhenReady();
   awaitCopy();
   server.ignore(CS_MSG_QURY_MULTI_INFO);
+  tapButton(town()->getObjectByID(20500001));  // he falls before the player is there
   for (const uint32_t lastLife : {5u, 0u, 0u}) {
     receive(CS_MSG_QURY_MULTI_INFO, [&](SvrMsgBody& body) {
       QuryMultiInfoRsp& info = *body.mutable_qurymultiinforsp();
@@ -302,6 +338,8 @@ TEST_F(Rooms, ACopyIsSettledWhenAllThatTheServerListsHaveFallen) {
       }
     });
     EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), lastLife == 0 ? 1u : 0u);
+    if (lastLife > 0) skip(3);
+    EXPECT_TRUE(sent(CS_MSG_START_MULTI_BATTLE).empty());
   }
 }
 
@@ -314,6 +352,7 @@ TEST_F(Rooms, OneCanAlwaysLeave) {
     answer(QNMessageBox::kClose);
     EXPECT_EQ(rooms().getRoomId(), 55u);
     tapButton(room(), QNRoom::kLeave);
+    receiveRoom(type, {1, kRole});  // told anew, it takes no question away
     answer(type == ROOM_TYPE_GUILD_PK ? QNMessageBox::kOk : QNMessageBox::kYes);
     EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM).back().leaveroomrqst().roomtype(), type);
     EXPECT_FALSE(room());
@@ -328,6 +367,38 @@ TEST_F(Rooms, WithoutATownOfBeforeTheCopyLeadsToTheFirst) {
   model->setReturnSceneId(0);
   rooms().reqLeaveMutiCopy();
   EXPECT_TRUE(await([] { return town() && town()->isOnStage() && town()->getSceneId() == 10; }));
+}
+
+TEST_F(Rooms, AChangeOfSceneKeepsTheRoom) {
+  enterAdvanced();
+  hud::visitScene(QNMainScene::kWorldBossScene);
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && !town()->checkIfNormalScene(); }));
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+  QNSceneController::returnToTown();  // as at the event's end
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->checkIfNormalScene(); }));
+  skip(1.2);  // out of the black
+  ASSERT_TRUE(room());
+  tapButton(room(), QNRoom::kLeave);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM).at(0).leaveroomrqst().roomid(), 55u);
+}
+
+TEST_F(Rooms, WhoLosesTheRoomOnTheWayToItsCopyIsBackInTheTown) {
+  enterAdvanced();
+  const auto home = static_cast<uint32_t>(town()->getSceneId());
+  for (const double loading : {0.0, 1.0}) {  // the news may come with the start or during the loading screen
+    receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+    forgetSent();
+    server.push(CS_MSG_NOTICE_CHANGE_SCENE, [](SvrMsgBody& body) {
+      body.mutable_noticechangescene()->set_roomtype(ROOM_TYPE_MULTI_COPY);
+      body.mutable_noticechangescene()->set_copyid(1);
+    });
+    skip(loading);
+    receiveLeaving(kRole, 0);
+    ASSERT_TRUE(await([this] { return !sent(CS_MSG_SWITCH_SCENE).empty(); }));
+    EXPECT_EQ(sent(CS_MSG_SWITCH_SCENE)[0].switchscene().sceneid(), home);
+    EXPECT_FALSE(room());
+  }
 }
 
 TEST_F(Rooms, TheLockTurnsButAGuildsRoomHasNone) {

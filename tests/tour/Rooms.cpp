@@ -51,7 +51,6 @@ TEST_P(RoomsTour, AnInvitationAndTheIngotRealmsRoom) {
   realm.set_roomid(9);
   realm.set_roomstate(ROOM_STATE_OPEN);
   for (size_t slot = 0; slot < 3; ++slot) *realm.add_membarray() = rooms().getRoomMemberInfo(slot);
-  room()->remove();
   receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) { *body.mutable_retroominfo() = realm; });
   picture("ingot realm");
 }

@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
+#include "QNSceneController.h"
 #include "hud/Panels.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -70,7 +71,10 @@ void addLevels(QNMessageBox* box, const TeamCopy& copy) {
 
 // --- team copies
 
-void QNMenuController::reqMutiCopyInfo() { rooms().reqRoomNumOfCopy(); }
+void QNMenuController::reqMutiCopyInfo() {
+  if (getChildByTag(panelTags::kTeamCopyList)) return closeViewerByTag(panelTags::kTeamCopyList);
+  rooms().reqRoomNumOfCopy();
+}
 
 void QNMenuController::enterMutiCopy(const GetAllRoomNumRsp& counts) {
   hud::open<QNMutipeopleCopy>(*this, panelTags::kTeamCopyList, counts);
@@ -78,10 +82,13 @@ void QNMenuController::enterMutiCopy(const GetAllRoomNumRsp& counts) {
 
 void QNMenuController::openRoom(uint32_t roomType, uint32_t copyId) {
   closeViewerByTag(panelTags::kTeamCopyList);
-  if (!getChildByTag(panelTags::kRoom)) {  // it may come while the player is busy elsewhere
-    closeAllLayerOnMainScene();
-    closeViewerByTag(panelTags::kRecharge);
+  if (auto* room = getChild<QNRoom>(panelTags::kRoom)) {
+    room->showRoom(roomType, copyId);
+    return;
   }
+  closeAllLayerOnMainScene();  // it may come while the player is busy elsewhere
+  closeViewerByTag(panelTags::kRecharge);
+  closeViewerByTag(QNSceneController::kMapTag);
   hud::open<QNRoom>(*this, panelTags::kRoom, roomType, copyId);
 }
 

@@ -11,7 +11,7 @@
 void QNMenuController::enterMap() {
   const engine::Ptr<QNSceneController> map(QNSceneController::create());  // it may go at once
   if (QNModel::breakIf(!map)) return;
-  addChild(map.get(), QNSceneController::kMapZ);
+  addChild(map.get(), QNSceneController::kMapZ, QNSceneController::kMapTag);
 }
 
 void QNMenuController::openSetup() { hud::open<QNSetup>(*this, panelTags::kSetup); }

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/Patience.h"
@@ -30,23 +31,28 @@ constexpr Vec2 kSeats[] = {{400, 445}, {800, 445}, {400, 265}, {800, 265}, {400,
 }  // namespace
 
 bool QNRoom::init(uint32_t roomType, uint32_t copyId) {
+  if (!load("panelkit/room.json", Fit::Window, kLayoutTag, 1)) return false;
+  setButtons({{kLeave, kReady, &QNRoom::menuCallBack}}, 20);
+  destroyCountDown();
+  return showRoom(roomType, copyId) && setModal(25, kLeave);
+}
+
+// --- showing
+
+bool QNRoom::showRoom(uint32_t roomType, uint32_t copyId) {
   std::string title = say(roomType == Quen::Msg::ROOM_TYPE_GUILD_PK ? "guildPK" : "yuanBaoMiJin");
   if (roomType == Quen::Msg::ROOM_TYPE_MULTI_COPY) {
     const std::optional<TeamCopy> copy = TeamCopy::find(copyId);
     if (QNModel::breakIf(!copy)) return false;
     title = copy->name + " " + copy->describeLevels();
   }
-  if (!load("panelkit/room.json", Fit::Window, kLayoutTag, 1)) return false;
-  setButtons({{kLeave, kReady, &QNRoom::menuCallBack}}, 20);
   setText(kTitle, title);
   for (size_t i = 0; i < std::size(kSeatCovers); ++i) {
     setShown(kSeatCovers[i], kOpenSeats + i >= rooms().getRoomSizeByRoomType());
   }
-  updateRoomMemberInfo(true);
-  return setModal(25, kLeave);
+  updateRoomMemberInfo(!rooms().checkIfNeedCoundDown());
+  return true;
 }
-
-// --- showing
 
 void QNRoom::updateRoomMemberInfo(bool stopCountDown) {
   if (stopCountDown) destroyCountDown();
@@ -109,7 +115,7 @@ void QNRoom::destroyCountDown() {
 
 void QNRoom::timeIsUp() {
   destroyCountDown();
-  if (rooms().hasCaptainFlag()) rooms().reqLeaveRoom();
+  if (rooms().hasCaptainFlag() && !Quen::isPending(Quen::Msg::CS_MSG_BEGIN_ROOM_ACTION)) rooms().reqLeaveRoom();
 }
 
 // --- buttons

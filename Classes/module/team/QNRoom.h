@@ -21,6 +21,7 @@ class QNRoom : public QNPanel {
   static QNRoom* create(uint32_t roomType, uint32_t copyId) { return engine::makeInit<QNRoom>(roomType, copyId); }
   bool init(uint32_t roomType, uint32_t copyId);
 
+  bool showRoom(uint32_t roomType, uint32_t copyId);  // false for a copy that the tables don't know
   void updateRoomMemberInfo(bool stopCountDown);
   void updateReadyState(size_t slot);
 

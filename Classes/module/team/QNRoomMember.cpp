@@ -1,7 +1,6 @@
 #include "module/team/QNRoomMember.h"
 
 #include "Hub.h"
-#include "hud/Panels.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
@@ -54,10 +53,7 @@ void QNRoomMember::updateMemberState(const MembInfo& member) {
   setShown(kNotReadyMark, !captain && !QNRoomMgr::isReady(member));
 }
 
-// The friend panel may lie over the card, but is asked for touches after it.
-void QNRoomMember::removeMember() {
-  if (!hud::findPanel(panelTags::kFriends)) rooms().reqRemoveMember(roleId_);
-}
+void QNRoomMember::removeMember() { rooms().reqRemoveMember(roleId_); }
 
 // --- the player
 

@@ -230,7 +230,7 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   for (const RoomMemberInfo& member : room.membarray()) addOneMemberInfo(slot++, member);
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
-  scene->closeViewerByTag(panelTags::kRoomBox);
+  if (box_ != kLeave) scene->closeViewerByTag(panelTags::kRoomBox);
   scene->openRoom(room_.type, room_.copyId);
 }
 
