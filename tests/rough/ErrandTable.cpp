@@ -367,7 +367,7 @@ Errands::Table Errands::inContests() {
        kBareIsYes | kPaidOnce},
       {"Road", CS_MSG_ALL_BEAUTY_INFO, {}, road, kOnce},
       {"Rob", CS_MSG_BEAUTY_SEND_ROB, road, {on([] { return panel<QNGirlInfo>(); }), caption("yes")}},
-      {"GoldRob", CS_MSG_BEAUTY_SEND_GOLD_ROB, road, {on<QNEscortAndRob>(QNEscortAndRob::kGoldRob), yes}},
+      {"GoldRob", CS_MSG_BEAUTY_SEND_GOLD_ROB, road, {on<QNEscortAndRob>(QNEscortAndRob::kGoldRob), yes}, kPaidOnce},
       {"SpeedUp", CS_MSG_BEAUTY_SEND_GOLD_SPEED, escorting, {on<QNEscortAndRob>(QNEscortAndRob::kSpeedUp), yes},
        kBareIsYes | kPaidOnce},
       {"BossBox", CS_MSG_BOSS_REWARD_BOX_GET, then(boss, {beatBoss}), {walkTo(9900021)}, kRestless},

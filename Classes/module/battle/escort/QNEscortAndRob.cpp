@@ -199,6 +199,7 @@ void QNEscortAndRob::robGirlReq(uint64_t ownerId) {
 
 // The price is in the row of the player's own girl; for a player without one, in the victim's.
 void QNEscortAndRob::askToRobForGold() {
+  if (Quen::isPending(CS_MSG_BEAUTY_SEND_GOLD_ROB)) return;
   kGuide.hide(this);
   const QNGirlInfo* victim = drawVictim();
   if (!victim) return notice::show("no_rob_target", this);
