@@ -74,13 +74,17 @@ bool QNMenuController::init() {
 
 void QNMenuController::onEnter() {
   Layer::onEnter();
+  notifications::ignore(news::kLevel, this);
   for (const Observer& observer : observers) notifications::observe(observer.notification, {this, observer.call});
-  enterLoginAward();
+  scheduleOnce(&QNMenuController::enterLoginAward, 0.1f);  // what has come meanwhile is known by then
 }
 
 void QNMenuController::onExit() {
   Layer::onExit();
   for (const Observer& observer : observers) notifications::ignore(observer.notification, this);
+  // Most levels come in battles. The HUD turns to the new one when it is back.
+  notifications::observe(news::kLevel,
+                         {this, [this](Ref*) { scheduleOnce(&QNMenuController::receiveUpLevelNotification, 0); }});
 }
 
 void QNMenuController::update(float seconds) {

@@ -54,6 +54,19 @@ TEST_F(Gifts, TheLoginAwardOpensOnceFromLevel3AndGivesEachDayOnce) {
   EXPECT_FALSE(panel<QNLoginAward>());
 }
 
+TEST_F(Gifts, TheLoginAwardIsTakenAlsoWhenThePlayerHasGoneOn) {
+  enterAdvanced([](World& world) { world.ofRole<practice::GiftBook>().loginAwardsTaken = 2; });
+  server.delay(1000);
+  tapButton(panel<QNLoginAward>(), QNLoginAward::kTake);
+  tapButton(panel<QNLoginAward>(), QNLoginAward::kClose);
+  skip(0.3);
+  Director::get().pushScene(Scene::create());
+  skip(2);
+  Director::get().popScene();
+  skip(0.5);
+  EXPECT_FALSE(panel<QNLoginAward>());
+}
+
 TEST_F(Gifts, LargeAmountsAreWrittenInTenThousands) {
   EXPECT_EQ(AwardSprite::formatAmount(9999), "9999");
   EXPECT_EQ(AwardSprite::formatAmount(25000), "2.5万");

@@ -86,14 +86,20 @@ TEST_F(Guide, CountsTheDaysOfTheLoginAward) {
   EXPECT_EQ(guide().getNoReceiveAwardDays(), 0u);
   receive(CS_MSG_LOGIN_AWARD_INFO);
   EXPECT_EQ(guide().getLoinDays(), -1);
-  server.change([](practice::World& world) {
-    world.ofRole<practice::GiftBook>().loginDays = 5;
-    world.ofRole<practice::GiftBook>().loginAwardsTaken = 2;
-  });
-  guide().sendInitMsg();
-  settle();
-  EXPECT_EQ(guide().getLoinDays(), 5);
-  EXPECT_EQ(guide().getNoReceiveAwardDays(), 3u);
+  const struct {
+    int32_t days, taken;
+    uint32_t due;
+  } cases[] = {{5, 2, 3}, {9, 6, 1}, {9, 7, 0}, {1, 4, 0}};  // the last after a day without a login
+  for (const auto& one : cases) {
+    server.change([&one](practice::World& world) {
+      world.ofRole<practice::GiftBook>().loginDays = one.days;
+      world.ofRole<practice::GiftBook>().loginAwardsTaken = one.taken;
+    });
+    guide().sendInitMsg();
+    settle();
+    EXPECT_EQ(guide().getLoinDays(), one.days);
+    EXPECT_EQ(guide().getNoReceiveAwardDays(), one.due) << one.days;
+  }
 }
 
 TEST_F(Guide, KeepsWhatScreensLeaveForEachOther) {

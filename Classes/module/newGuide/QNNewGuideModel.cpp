@@ -7,8 +7,10 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/services/Settings.h"
+#include "hud/Panels.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/gameHelper/loginAward/QNLoginAward.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/model/TableRow.h"
@@ -217,15 +219,24 @@ std::string QNNewGuideModel::getNotAgainKey(uint32_t keepId) { return "KeepGuide
 void QNNewGuideModel::sendInitMsg() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_INFO); }
 
 void QNNewGuideModel::processRsp(const CCSvrMsg& message) {
-  if (message.getMsgId() != CS_MSG_LOGIN_AWARD_INFO || !message.getBody().has_playroleloginawardinforsp()) return;
-  const PlayRoleLoginAwardInfoRsp& info = message.getBody().playroleloginawardinforsp();
-  loginDays_ = info.seriesdays();
-  awardDays_ = info.awardgetday();
-  if (QNMainScene* scene = QNMainScene::get()) scene->enterLoginAward();
+  const SvrMsgBody& body = message.getBody();
+  const int id = message.getMsgId();
+  if (id == CS_MSG_LOGIN_AWARD_INFO && body.has_playroleloginawardinforsp()) {
+    loginDays_ = body.playroleloginawardinforsp().seriesdays();
+    setAwardDays(body.playroleloginawardinforsp().awardgetday());
+  } else if (id == CS_MSG_LOGIN_AWARD_GET && body.has_playrolelogingetawardrsp()) {
+    setAwardDays(body.playrolelogingetawardrsp().getawarddaynum());
+  } else {
+    return;
+  }
+  if (auto* panel = hud::find<QNLoginAward>(panelTags::kLoginAward)) return panel->updateUI();
+  // Not over another panel: it opens with the town, too.
+  QNMainScene* scene = id == CS_MSG_LOGIN_AWARD_INFO ? QNMainScene::get() : nullptr;
+  if (scene && !scene->getOpenedViewerTag()) scene->enterLoginAward();
 }
 
 uint32_t QNNewGuideModel::getNoReceiveAwardDays() const {
-  const uint32_t days = static_cast<uint32_t>(loginDays_) - static_cast<uint32_t>(awardDays_);
+  const auto days = static_cast<uint32_t>(std::max(std::min(loginDays_, QNLoginAward::kDays) - awardDays_, 0));
   QNModel::writeToLogFile("unsigned int QNNewGuideModel::getNoReceiveAwardDays() = %u", days);
   return days;
 }

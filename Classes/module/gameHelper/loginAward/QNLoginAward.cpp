@@ -15,7 +15,6 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr uint32_t kFirstDay = 1001;
-constexpr uint32_t kDays = 7;
 
 }  // namespace
 
@@ -26,7 +25,6 @@ bool QNLoginAward::init() {
   addRules();
   addCards();
   updateUI();
-  scheduleUpdate();
   return setModal(82, kClose);
 }
 
@@ -46,8 +44,8 @@ void QNLoginAward::addRules() {
 void QNLoginAward::addCards() {
   QNTipsAutoSizeHorizontal* row = QNTipsAutoSizeHorizontal::create();
   row->setPaddingMid(3);
-  for (uint32_t day = 0; day < kDays; ++day) {
-    if (AwardSprite* card = cards_.emplace_back(AwardSprite::create(kFirstDay + day))) row->addChildNode(card);
+  for (uint32_t day = kFirstDay; day < kFirstDay + kDays; ++day) {
+    if (AwardSprite* card = cards_.emplace_back(AwardSprite::create(day))) row->addChildNode(card);
   }
   row->updateContentSize();
   QNParts::put(this, row, {.at = {145, 200}, .tag = kCards});
@@ -67,12 +65,3 @@ void QNLoginAward::updateUI() {
 void QNLoginAward::reqGetAward() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_GET); }
 
 void QNLoginAward::reqLoginState() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_STATE); }
-
-void QNLoginAward::update(float /*seconds*/) {
-  for (const auto& message :
-       hub().pbController->globalRecevieList({CS_MSG_LOGIN_AWARD_GET, CS_MSG_LOGIN_AWARD_STATE})) {
-    if (message->getMsgId() != CS_MSG_LOGIN_AWARD_GET || !message->getBody().has_playrolelogingetawardrsp()) continue;
-    guides().setAwardDays(message->getBody().playrolelogingetawardrsp().getawarddaynum());
-    updateUI();
-  }
-}

@@ -10,17 +10,17 @@ class AwardSprite;
 // due. The guide model keeps the counts of the days.
 class QNLoginAward : public QNPanel {
  public:
+  static constexpr int32_t kDays = 7;
   enum Tags { kRuleTitle = 401, kRules, kCards = 405, kClose = 12001, kTake };
 
   static QNLoginAward* create() { return engine::makeInit<QNLoginAward>(); }
   bool init();
   static void reqLoginState();  // once a day; nobody reads the answer
-  void update(float seconds) override;
+  void updateUI();
 
  private:
   void addRules();
   void addCards();
-  void updateUI();
   void reqGetAward();
 
   std::vector<AwardSprite*> cards_;  // by day; null for one that couldn't be made
