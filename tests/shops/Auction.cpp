@@ -168,6 +168,14 @@ TEST_F(Auction, TellsOfTheRivalAndHandsOverWhatWasWon) {
   EXPECT_TRUE(shows(slot(1), "灵卵")) << "the countdown asks for the next auction";
 }
 
+TEST_F(Auction, ShowsTheRivalsBidWhenItIsOpen) {
+  choose(1);
+  commit();
+  ASSERT_TRUE(await([] { return box(); }));
+  step();
+  EXPECT_TRUE(shows(slot(1), "钱万贯") && shows(slot(1), "2.3万")) << testing::PrintToString(textsOf(slot(1)));
+}
+
 TEST_F(Auction, MailsAPrizeThatFindsNoRoom) {
   for (const int lot : {1, 0}) {  // the rival answers the first bid only
     choose(lot);

@@ -88,16 +88,12 @@ void settle(World& world, Reply& reply) {
   while (auction.lots.size() < kLots) auction.lots.push_back(lotOf(rows[auction.shown++ % rows.size()]));
 }
 
-void tellList(World& world, Reply& reply) {
-  const Auction& auction = world.ofRole<Auction>();
-  AuctionItemListQryRsp& answer = *reply.add(CS_MSG_AUCTION_ITEM_LIST_QRY).mutable_auctionitemlistqry();
-  answer.set_itemtime(static_cast<uint32_t>(auction.endsAt - world.now()));
-  for (const Lot& lot : auction.lots) *answer.add_item() = lot.info;
-}
-
 void list(const CltMsg&, World& world, Reply& reply) {
   settle(world, reply);
-  tellList(world, reply);
+  const Auction& auction = world.ofRole<Auction>();
+  AuctionItemListQryRsp& answer = *reply.add().mutable_auctionitemlistqry();
+  answer.set_itemtime(static_cast<uint32_t>(auction.endsAt - world.now()));
+  for (const Lot& lot : auction.lots) *answer.add_item() = lot.info;
 }
 
 void letRivalBid(World& world, Reply& reply, uint32_t cfgId) {
@@ -109,7 +105,6 @@ void letRivalBid(World& world, Reply& reply, uint32_t cfgId) {
   BidPricePassNotify& news = *reply.add(CS_MSG_BID_PRICE_PASS).mutable_bidpricepass();
   news.set_itemtype(lot->info.itemtype());
   news.set_itemconfid(cfgId);
-  tellList(world, reply);
 }
 
 void bid(const CltMsg& request, World& world, Reply& reply) {

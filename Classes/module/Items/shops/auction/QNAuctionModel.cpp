@@ -55,6 +55,7 @@ bool QNAuctionModel::processAuctionMsg(const CCSvrMsg& message) {
     processIncreaseBidPrice(body.increasebidprice().item());
   } else if (id == CS_MSG_BID_PRICE_PASS) {
     notice::show("overTips");
+    getAuctionItemList();  // it doesn't say by how much
   } else {
     return false;
   }
