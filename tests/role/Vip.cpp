@@ -1,8 +1,10 @@
 #include "module/role/vip/QNVipData.h"
 
 #include "Hub.h"
+#include "PanelTags.h"
 #include "QNMessageBox.h"
 #include "engine/draw/Label.h"
+#include "module/common/hud/QNMenuManager.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "support/ManagerTest.h"
 
@@ -57,6 +59,13 @@ TEST_F(Vip, ADayAllowsSoMuch) {
   EXPECT_EQ(vip().getBuyTiliCost(), 5u);
   vip().updateResetSkyBattleCD();
   EXPECT_FALSE(vip().getCanResetSkyBattle());
+}
+
+TEST_F(Vip, TheDaysCountsMayComeBeforeTheRole) {
+  vip().qryCDBuy();
+  settle();
+  setLevel(3);
+  EXPECT_EQ(hudButtons().getOnMenuIconNum(buttonTags::kMysteryShop), 6);
 }
 
 TEST_F(Vip, BoxNamesTheLevelThatAllowsMore) {

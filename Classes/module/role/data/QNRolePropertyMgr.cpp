@@ -125,6 +125,7 @@ void QNRolePropertyMgr::replaceRole(const RoleQryRsp& role, bool oneOfAll) {
 }
 
 void QNRolePropertyMgr::replaceExtra(const RoleQryRsp& role) {
+  const uint32_t vipBefore = m_pExtraAttr.Viplevel;
   m_pExtraAttr = {.Exp = role.exp(),
                   .Gold = role.gold(),
                   .Copper = role.copper(),
@@ -140,6 +141,7 @@ void QNRolePropertyMgr::replaceExtra(const RoleQryRsp& role) {
                   .Melt = role.melt(),
                   .Potential = role.potential(),
                   .titleIds = {role.honoridlist().begin(), role.honoridlist().end()}};
+  if (hub().vipData && role.viplevel() != vipBefore) vip().refushCDNum();  // the day's limits may have come before
 }
 
 void QNRolePropertyMgr::changeAttributes(const UnitAttrUpdateNotify& update) {
