@@ -57,6 +57,7 @@ void QNqishengtan::close() {
 // --- what it shows
 
 void QNqishengtan::upDateData() {
+  if (table_ == Table::Picking) return;  // what was asked before the pick frees no card for another
   table_ = altar().getCards().empty() ? Table::Empty : Table::Dealt;
   shuaxinUI();
 }
