@@ -6,6 +6,7 @@
 #include "support/game/PlayTest.h"
 
 #include "Hub.h"
+#include "engine/base/Clock.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 
@@ -19,9 +20,10 @@ constexpr uint32_t kArenaActivity = 12;
 class NewDay : public PlayTest {
  protected:
   // With everything of the day used up, so many seconds before midnight.
-  void enterLate(int64_t seconds) {
+  void enterLate(int seconds) {
+    engine::clock::setTimeZone(practice::kDay / 2 - seconds);
     enterAdvanced([seconds](World& world) {
-      world.timeZone = practice::kDay - world.now() % practice::kDay - seconds;
+      world.timeZone = practice::kDay / 2 - seconds;
       world.town.others.clear();  // or they would walk all day
       world.role().set_gettilitimer(0);
       world.today().used.set_tilicount(9);
@@ -45,7 +47,7 @@ TEST_F(NewDay, ComesAtMidnightAndTheGameHearsOfIt) {
   enterLate(6);
   EXPECT_EQ(buyStamina(), 0u);
   EXPECT_EQ(roles().getTiliTimer(), 0u);
-  skip(5);
+  skip(30);  // all that the game asks for once a day has had its turn
   EXPECT_EQ(roles().getTiliTimer(), 1u);
   EXPECT_EQ(buyStamina(), 50u);
   expectLoginDays(4);

@@ -11,6 +11,7 @@
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/common/time/QNTime.h"
 #include "module/gameHelper/QNGameHelper.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
@@ -57,6 +58,13 @@ bool isWrongBox(uint32_t index, size_t count) {
 }
 
 }  // namespace
+
+QNHelperMgr::QNHelperMgr() : day_(QNTime::getDateString()) {}
+
+bool QNHelperMgr::isNextDay() {
+  const std::string today = QNTime::getDateString();
+  return std::exchange(day_, today) != today;
+}
 
 // --- the server
 

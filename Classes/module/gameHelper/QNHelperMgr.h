@@ -47,6 +47,9 @@ class QNHelperMgr {
     uint32_t awardList = 0;
   };
 
+  QNHelperMgr();
+  bool isNextDay();  // true once after each midnight
+
   void expectFirstReport() { firstReportPending_ = true; }
   void reqHelperInfo();
   void reqHelperAwardBox(uint32_t boxId);  // from 1
@@ -73,6 +76,7 @@ class QNHelperMgr {
   void store(const Quen::Msg::PlayRoleActiveInfo& info);
   void showWaitingBoxes() const;  // on the HUD's icon
 
+  std::string day_;
   bool firstReportPending_ = false;
   uint32_t activeTotal_ = 0;
   std::array<uint32_t, 20> completeCounts_{};

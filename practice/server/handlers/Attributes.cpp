@@ -58,8 +58,8 @@ void buyTili(const CltMsg&, World& world, Reply& reply) {
   reply.add();
 }
 
-void tellDailyTili(World& world, Reply& reply) {
-  reply.add(CS_MSG_TILI_TIMER).mutable_tilitimer()->set_info(world.role().gettilitimer());
+void dailyTiliState(const CltMsg&, World& world, Reply& reply) {
+  reply.add().mutable_tilitimer()->set_info(world.role().gettilitimer());
 }
 
 // --- looking at others
@@ -89,10 +89,7 @@ void lookAtPet(const CltMsg& request, World& world, Reply& reply) {
   for (const char* skill : {"ASkill3", "ASkill1"}) answer.add_skillidlist(skillsOf(pet->unit).number(skill));
 }
 
-void beginDay(World& world, Reply& reply) {
-  world.role().set_gettilitimer(1);
-  tellDailyTili(world, reply);
-}
+void beginDay(World& world, Reply&) { world.role().set_gettilitimer(1); }
 
 }  // namespace
 
@@ -104,7 +101,7 @@ extern const Feature attributes = {
             {CS_MSG_SYNC_TILI, recover},
             {CS_MSG_DAILY_TILI, dailyTili},
             {CS_MSG_BUY_TILI, buyTili},
-            {CS_MSG_TILI_TIMER, plainly<tellDailyTili>},
+            {CS_MSG_TILI_TIMER, dailyTiliState},
             {CS_MSG_OTH_PLY_EQUIPS_QRY, lookAtPlayer},
             {CS_MSG_OTH_PET_EQUIPS_QRY, lookAtPet},
         },

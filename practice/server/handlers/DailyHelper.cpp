@@ -87,10 +87,7 @@ void count(World& world, Reply& reply, const Deed& deed) {
 
 void advance(World& world) { world.ofRole<Activities>().counts = {{kTower, 2}, {kElite, 1}, {kArena, 3}}; }
 
-void beginDay(World& world, Reply& reply) {
-  world.ofRole<Activities>() = {};
-  tell(world, reply);
-}
+void beginDay(World& world, Reply&) { world.ofRole<Activities>() = {}; }
 
 }  // namespace
 

@@ -247,11 +247,10 @@ void firstWalk(const CltMsg&, World&, Reply&) {}  // only a report
 void advance(World& world) { world.ofRole<TaskBook>().storyDone = allOf(kMain).size(); }
 
 // A daily task that wasn't handed in is lost.
-void beginDay(World& world, Reply& reply) {
+void beginDay(World& world, Reply&) {
   TaskBook& book = world.ofRole<TaskBook>();
   book.dailyDone = 0;
   std::erase_if(book.taken, [](const AcceptedTask& task) { return is(kDaily, task.taskid()); });
-  tellDaily(world, reply);
 }
 
 }  // namespace

@@ -30,9 +30,7 @@ bool giveRewards(World& world, Reply& reply, const std::string& kind) {
   return give(world, reply, awards);
 }
 
-void tellCounts(World& world, Reply& reply) {
-  *reply.add(CS_MSG_ROLE_USE_COUNT_INFO).mutable_roleusecountinfo() = world.today().used;
-}
+void counts(const CltMsg&, World& world, Reply& reply) { *reply.add().mutable_roleusecountinfo() = world.today().used; }
 
 void dailyReward(const CltMsg&, World& world, Reply& reply) {
   if (world.role().viplevel() == 0) return reply.refuse(kVipTooLow);
@@ -42,8 +40,8 @@ void dailyReward(const CltMsg&, World& world, Reply& reply) {
   reply.add();
 }
 
-void tellDailyReward(World& world, Reply& reply) {
-  reply.add(CS_MSG_VIP_EVERY_REWARD_FLAG).set_vipdailyitem(hasDailyReward(world));
+void dailyRewardState(const CltMsg&, World& world, Reply& reply) {
+  reply.add().set_vipdailyitem(hasDailyReward(world));
 }
 
 void onceReward(const CltMsg&, World& world, Reply& reply) {
@@ -57,20 +55,16 @@ void onceRewardLevel(const CltMsg&, World& world, Reply& reply) {
   reply.add().set_viponeceitem(world.ofRole<Rewarded>().once);
 }
 
-void beginDay(World& world, Reply& reply) {
-  world.ofRole<Rewarded>().today = 0;
-  tellCounts(world, reply);
-  tellDailyReward(world, reply);
-}
+void beginDay(World& world, Reply&) { world.ofRole<Rewarded>().today = 0; }
 
 }  // namespace
 
 extern const Feature vip = {
     .answers =
         {
-            {CS_MSG_ROLE_USE_COUNT_INFO, plainly<tellCounts>},
+            {CS_MSG_ROLE_USE_COUNT_INFO, counts},
             {CS_MSG_VIP_EVERY_REWARD, dailyReward},
-            {CS_MSG_VIP_EVERY_REWARD_FLAG, plainly<tellDailyReward>},
+            {CS_MSG_VIP_EVERY_REWARD_FLAG, dailyRewardState},
             {CS_MSG_VIP_ONCE_REWARD, onceReward},
             {CS_MSG_VIP_ONCE_RECV_LEV, onceRewardLevel},
         },

@@ -98,10 +98,7 @@ void advance(World& world) {
   stock(world, ITEM_TYPE_PROPS, globalParam("ItemidForFairy"), 30);
 }
 
-void beginDay(World& world, Reply& reply) {
-  world.ofRole<Weapon>().goldRefines = 0;
-  describe(world, reply.add(CS_MSG_FAIRY_WEAPON_INFO));
-}
+void beginDay(World& world, Reply&) { world.ofRole<Weapon>().goldRefines = 0; }
 
 }  // namespace
 

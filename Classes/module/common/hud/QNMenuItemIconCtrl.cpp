@@ -6,12 +6,19 @@
 #include "QNMenuController.h"
 #include "hud/Prompts.h"
 #include "module/battle/escort/QNEscortGirlData.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
+#include "module/gameHelper/QNHelperMgr.h"
 #include "module/gameHelper/loginAward/QNLoginAward.h"
+#include "module/jishen/QNJiShenData.h"
+#include "module/magicWeapon/QNMagicWeaponData.h"
+#include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/qishengtan/QNqishengtanData.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/vip/QNVipData.h"
 
 namespace {
@@ -43,8 +50,8 @@ bool isWorldBossOver() {
 std::vector<QNMenuItemIconCtrl::DailyCall> QNMenuItemIconCtrl::listDailyCalls() {
   using Self = QNMenuItemIconCtrl;
   std::vector<DailyCall> calls = {
-      {0, &Self::refreshVipdata},      {0, &Self::manageLoginAward}, {12, &Self::updateGetTiliTimer},
-      {18, &Self::updateGetTiliTimer}, {0, &Self::updateGirlData},
+      {0, &Self::refreshDailyCounts},  {0, &Self::refreshVipdata},      {0, &Self::manageLoginAward},
+      {12, &Self::updateGetTiliTimer}, {18, &Self::updateGetTiliTimer}, {0, &Self::updateGirlData},
   };
   for (const auto& [event, manage] : {std::pair{EventTimes::kWorldBoss, &Self::manageWorldBoss},
                                       std::pair{EventTimes::kIngotRealm, &Self::manageGamble},
@@ -74,6 +81,19 @@ void QNMenuItemIconCtrl::onExit() {
 
 QNMenuController* QNMenuItemIconCtrl::getHud() const {
   return hub().getMenuManager() ? dynamic_cast<QNMenuController*>(getParent()) : nullptr;
+}
+
+// The login has asked for today's.
+void QNMenuItemIconCtrl::refreshDailyCounts() {
+  if (!getHud() || !dailyHelper().isNextDay()) return;
+  guides().sendInitMsg();
+  roles().reqTiliTimer();
+  shrine().reqJiShenCount();
+  magicWeapon().reqMagicWeaponData();
+  tasks().reqMissionList();
+  dailyHelper().reqHelperInfo();
+  altar().reqchaxun();
+  instances().syncPVP();
 }
 
 void QNMenuItemIconCtrl::refreshVipdata() {
@@ -106,6 +126,7 @@ void QNMenuItemIconCtrl::manageWorldBoss() {
   if (!times) return;
   const int now = EventTimes::now();
   const EventTimes::Window* window = times->findOpen(now);
+  if (window && isWorldBossOver()) worldBoss().reqWorldBossInfo();  // or was that the one before?
   const bool open = window && (now < window->start || !isWorldBossOver());
   setOpen(buttonTags::kWorldBoss, open);
   town->openWorldBoss();
