@@ -1,4 +1,5 @@
-// Whatever has happened since the login: the game shows what a login at that moment would show.
+// Whatever has happened since the login: the game shows what a login at that moment would show. What somebody doubts is
+// one more case.
 
 #include <algorithm>
 #include <iterator>

@@ -236,7 +236,8 @@ void QNNewGuideModel::processRsp(const CCSvrMsg& message) {
 }
 
 uint32_t QNNewGuideModel::getNoReceiveAwardDays() const {
-  const auto days = static_cast<uint32_t>(std::max(std::min(loginDays_, QNLoginAward::kDays) - awardDays_, 0));
+  const int32_t last = std::min(loginDays_, QNLoginAward::kDays);
+  const uint32_t days = awardDays_ < last ? static_cast<uint32_t>(last) - static_cast<uint32_t>(awardDays_) : 0;
   QNModel::writeToLogFile("unsigned int QNNewGuideModel::getNoReceiveAwardDays() = %u", days);
   return days;
 }
