@@ -117,6 +117,20 @@ TEST_F(PetBook, DismissesAPetThatWearsNothingAlsoWithAFullBag) {
   EXPECT_EQ(petCount(), 2u);
 }
 
+TEST_F(PetBook, DismissesTheNextPetOnceTheLastHasGone) {
+  open();
+  server.delay(2000);
+  for (const int job : {2, 3}) {
+    tapButton(book(), QNXianyuanlu::kFirstJobPage + job - 1);
+    act(QNXianyuanlu::kDismiss);
+    if (box()) answer(QNMessageBox::kYes);
+  }
+  skip(3);
+  EXPECT_EQ(sent(CS_MSG_DESTROY_PET).size(), 1u);
+  EXPECT_FALSE(model->getPetsMgr()->hasRecruit(131));
+  EXPECT_EQ(petCount(), 2u);
+}
+
 TEST_F(PetBook, ScrollsThroughMorePetsThanItTakes) {
   open([](World& world) {
     for (const uint32_t cfgId : {111, 112, 132}) {

@@ -267,7 +267,7 @@ void QNXianyuanlu::recruitPetCallBack() {
 }
 
 void QNXianyuanlu::reqByePet() {
-  if (!getSelected()) return;
+  if (!getSelected() || Quen::isPending(Quen::Msg::CS_MSG_DESTROY_PET)) return;  // the answer doesn't name the pet
   QNParts::questionBox(this, QNFormat::text(say("npc_bye_tips"), getSelected()->name),
                        {this, [this, cfgId = getSelected()->cfgId] { yesCallBack(cfgId); }});
 }
