@@ -1,4 +1,5 @@
 // The mall, and the dialog that leads there.
+#include "engine/base/Clock.h"
 #include "engine/ui/TableView.h"
 #include "module/Items/bag/QNGemNewUpgrade.h"
 #include "module/Items/shops/mall/MarketListBoard.h"
@@ -190,6 +191,9 @@ TEST_F(Mall, SellsItsOffersUntilTheLimitedOneIsGone) {
   skip(305);
   EXPECT_EQ(sent(CS_MSG_MALL_ENTER).size(), 2u);
   EXPECT_EQ(textOf(mall(), 20020), "5/5");
+  engine::clock::advance(305'000);  // the phone sleeps
+  step();
+  EXPECT_EQ(sent(CS_MSG_MALL_ENTER).size(), 3u);
 }
 
 TEST_F(Mall, HasIdleButtonsWithoutOffers) {

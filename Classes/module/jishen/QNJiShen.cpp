@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/jishen/QNJiShenData.h"
@@ -48,6 +49,7 @@ bool QNJiShen::show() {
 }
 
 void QNJiShen::pray(int tag) {
+  if (Quen::isPending(Quen::Msg::CS_MSG_WORSHIP)) return;
   if (shrine().getWorshipCount() == 0) return notice::show("maxJishenCount", this);
   const bool forCopper = tag == kForCopper;
   // The gain is noted before the answer comes: the experience may bring a new level, which shows other gains.

@@ -6,6 +6,7 @@
 #include "News.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/mall/MarketListBoard.h"
@@ -35,7 +36,7 @@ constexpr int kStockText = 20020;
 constexpr int kIconTag = 1;  // on an offer's holder
 constexpr int kDialogZ = 50000;
 constexpr uint32_t kMostAtOnce = 999;
-constexpr float kOfferDelay = 3;  // seconds after its end, when the server surely has the next one
+constexpr int64_t kOfferDelay = 3;  // seconds after its end, when the server surely has the next one
 
 constexpr uint32_t kFirstCacheKey = 100;  // of the stores' lists among the kept messages
 
@@ -89,7 +90,6 @@ void QNMarketLayer::onEnter() {
 
 void QNMarketLayer::onExit() {
   notifications::ignore(news::kGold, this);
-  unschedule(&QNMarketLayer::reqEnterMarket);
   reqExitMarket();
   QNPanel::onExit();
 }
@@ -99,6 +99,9 @@ void QNMarketLayer::update(float /*seconds*/) {
                                                                CS_MSG_MALL_SPE_STAT_INFO, CS_MSG_MALL_LIMIT_STAT_INFO,
                                                                CS_MSG_MALL_BUY_SPE_ITEM, CS_MSG_MALL_BUY_LIMIT_ITEM});
   for (const Ptr<CCSvrMsg>& message : messages) processMsg(*message);
+  if (nextOffersAt_ == 0 || clock::seconds() < nextOffersAt_) return;
+  awaitNextOffers();
+  reqEnterMarket();
 }
 
 void QNMarketLayer::processMsg(CCSvrMsg& message) {
@@ -195,11 +198,14 @@ void QNMarketLayer::refreshSpeInfo(const MallSpeStatInfo& offer) {
 
 void QNMarketLayer::refreshLimmiteInfo(const MallLimitStatInfo& offer) {
   limited_ = offer;
-  if (offer.itemtime() != 0) {
-    schedule(&QNMarketLayer::reqEnterMarket, static_cast<float>(offer.itemtime()) + kOfferDelay);
-  }
+  awaitNextOffers();
   showOffer(offer, {.icon = 20, .name = 20012, .basePrice = 20009, .price = 20011});
   setText(kStockText, QNFormat::text(say("Percentage"), offer.itemcount(), offer.itemmaxcount()));
+}
+
+// By the clock: a timer would stand still while the phone sleeps.
+void QNMarketLayer::awaitNextOffers() {
+  nextOffersAt_ = limited_.itemtime() == 0 ? 0 : clock::seconds() + limited_.itemtime() + kOfferDelay;
 }
 
 void QNMarketLayer::reqEnterMarket() { Quen::JustSendTheMsg(CS_MSG_MALL_ENTER); }
@@ -215,7 +221,7 @@ void QNMarketLayer::menuBuyCallBack() {
 }
 
 void QNMarketLayer::reqBuyLimmite() {
-  if (limited_.itemconfid() == 0) return;
+  if (limited_.itemconfid() == 0 || Quen::isPending(CS_MSG_MALL_BUY_LIMIT_ITEM)) return;
   if (limited_.itemcount() == 0) return notice::show("limmiteButTips", this);
   if (!isItem(limited_.itemtype())) return;
   choose(limited_);

@@ -40,7 +40,8 @@ class QNMarketLayer : public QNPanel {
   void showOffer(const Offer& offer, const OfferTags& tags);
   void refreshSpeInfo(const Quen::Msg::MallSpeStatInfo& offer);
   void refreshLimmiteInfo(const Quen::Msg::MallLimitStatInfo& offer);
-  void reqEnterMarket();
+  void awaitNextOffers();
+  static void reqEnterMarket();
   static void reqExitMarket();
   void menuBuyCallBack();  // of the special offer
   void reqBuyLimmite();
@@ -50,4 +51,5 @@ class QNMarketLayer : public QNPanel {
   uint32_t wanted_ = 0;  // the item that the player came for, until its store has been shown
   Quen::Msg::MallSpeStatInfo special_;
   Quen::Msg::MallLimitStatInfo limited_;
+  int64_t nextOffersAt_ = 0;  // 0: nobody knows
 };
