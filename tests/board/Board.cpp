@@ -186,6 +186,30 @@ TEST_F(RoleBoard, WashesTrainsAndSaves) {
   EXPECT_FALSE(widgetOf(board(), Board::kFirstGain)->isVisible());
 }
 
+TEST_F(RoleBoard, KeepsOnlyARollThatWasSeenAndRollsOnlyFromWhatIsKept) {
+  openCultivation(20000);
+  tapOnPage(QNNewXiuLian::kTrain);
+  answer(QNMessageBox::kNo);  // yes, and not to be asked again
+  server.delay(1000);
+  const auto trained = [this] { return sent(CS_MSG_TRAIN).size(); };
+  const auto saved = [this] { return sent(CS_MSG_SAVE_TRAIN).size(); };
+  tapOnPage(QNNewXiuLian::kTrain);
+  tapOnPage(QNNewXiuLian::kSave);
+  EXPECT_EQ(trained(), 2u);
+  EXPECT_EQ(saved(), 0u);
+  run(1);
+  tapOnPage(QNNewXiuLian::kSave);
+  EXPECT_EQ(saved(), 1u);
+  for (int tap = 0; tap < 3; ++tap) {  // before the save is answered, and before the new values are told
+    tapOnPage(QNNewXiuLian::kTrain);
+    EXPECT_EQ(trained(), 2u);
+    run(0.2);
+  }
+  run(1);
+  tapOnPage(QNNewXiuLian::kTrain);
+  EXPECT_EQ(trained(), 3u);
+}
+
 TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   openCultivation(30000, [](World& world) { world.things().pets[0].info.set_mstartlevel(1); });
   chooseUnit(1);

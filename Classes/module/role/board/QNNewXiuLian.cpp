@@ -159,7 +159,9 @@ void QNNewXiuLian::updateXisuiUI() {
 
 bool QNNewXiuLian::mayTrain() const { return aptitude_ >= kAptitudeToTrain; }
 
+// The next roll is told as a change of what is kept, so that must be known.
 void QNNewXiuLian::train() {
+  if (Quen::isPending(CS_MSG_SAVE_TRAIN) || Quen::isPending(CS_MSG_QRY_TRAIN)) return;
   if (!mayTrain()) return notice::show("zizhiLimit");
   const auto isAtCap = [](EROLEATTRIBUTE attribute) { return keptOf(attribute) >= capOf(attribute); };
   if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");
@@ -175,6 +177,7 @@ void QNNewXiuLian::sendTrainMessage() {
 }
 
 void QNNewXiuLian::save() {
+  if (Quen::isPending(CS_MSG_TRAIN)) return;  // nobody has seen that roll yet
   if (std::ranges::none_of(kTrained, rolledOf)) return notice::show("tipsPleaseTrainFirst");
   beforeSaving_ = cultivation::valuesOf(getUnitId());
   roles().saveTrainning();
