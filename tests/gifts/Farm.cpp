@@ -152,28 +152,61 @@ TEST_F(Farm, ShowsSixSlotsWhateverTheServerSaysAndAsksBeforeAnEmptyTreeIsLeft) {
   EXPECT_TRUE(await([] { return !tree(); }, 1));
 }
 
-TEST_F(Farm, TheHudCountsToTheFirstFruit) {
+TEST_F(Farm, TheHudCountsToTheFirstFruitThatGrows) {
   enterWith({{1, 1, 500}, {2, 1, 30}, {3, 1, 7000}});
-  EXPECT_NEAR(static_cast<double>(model->getTreeData()->getMinRipeTime()), 28, 1);
-  tapHud(panelTags::kCountDownButton);
-  skip(1);
-  EXPECT_TRUE(shows(panel<QNCountDownLayer>(), "00:00:2"));
+  const auto expectCountdown = [this](const char* time) {
+    tapHud(panelTags::kCountDownButton);
+    skip(1);
+    EXPECT_TRUE(shows(panel<QNCountDownLayer>(), time)) << testing::PrintToString(textsOf(panel<QNCountDownLayer>()));
+    town()->closeAllLayerOnMainScene();
+    skip(0.3);
+  };
+  expectCountdown("00:00:2");
+  skip(30);
+  tapHud(buttonTags::kFarm);
+  tapAndWait(buttonOf(tree(), QNTree::kPickAll));
+  tapAndWait(buttonOf(panel<QNAwardList>(), QNAwardList::kCloseButton));
+  tapAndWait(buttonOf(tree(), QNTree::kClose));
+  expectCountdown("00:07:");
+  tapHud(buttonTags::kFarm);
+  plant(2, 4);  // two minutes
+  tapAndWait(buttonOf(tree(), QNTree::kClose));
+  expectCountdown("00:01:5");
+}
+
+TEST_F(Farm, TreatsNothingWhileAHarvestIsOnItsWay) {
+  enterWith({{1, 1, 0}, {2, 1, 500}, {3, 1, 500}});
+  tapHud(buttonTags::kFarm);
+  tapAndWait(slot(1));
+  server.delay(1000);
+  tapButton(tree(), QNTree::kPickAll);
+  tapAndWait(buttonOf(tree(), QNTree::kDew));
+  EXPECT_FALSE(panel<QNItemInfo>()) << "the fruit is about to move to another slot";
 }
 
 TEST_F(Farm, TheGuideLeadsFromTheEmptySlotToTheWayOut) {
-  enterAdvanced();
-  guides().setStepIsBegin(822);
-  tapHud(buttonTags::kFarm);
-  int steps = 0;
-  for (; tree() && steps < 10; ++steps) {
-    Node* pointedAt = nullptr;
-    for (QNCommonObject* effect : findAll<QNCommonObject>(tree())) {
-      if (effect->getPicId() == "talkhand") pointedAt = effect->getParent();
+  for (const int delay : {0, 1500}) {
+    SCOPED_TRACE(delay);
+    server.delay(0);
+    enterWith({});
+    guides().setStepIsBegin(822);
+    tapHud(buttonTags::kFarm);
+    server.delay(delay);
+    const auto pointedAt = []() -> Node* {
+      for (QNCommonObject* effect : findAll<QNCommonObject>(tree())) {
+        if (effect->getPicId() == "talkhand") return effect->getParent();
+      }
+      return nullptr;
+    };
+    int steps = 0;
+    for (; tree() && steps < 10; ++steps) {
+      ASSERT_TRUE(await([&] { return pointedAt() != nullptr; }, 3)) << "after " << steps;
+      tapAndWait(pointedAt());
     }
-    tapAndWait(pointedAt);
+    EXPECT_EQ(steps, 8);
+    skip(2);
+    EXPECT_EQ(model->getTreeData()->getAllFruitInfoArray().at(0).state, 1u | 2 | 4);
   }
-  EXPECT_EQ(steps, 8);
-  EXPECT_EQ(model->getTreeData()->getAllFruitInfoArray().at(0).state, 1u | 2 | 4);
 }
 
 }  // namespace

@@ -111,6 +111,9 @@ void QNTree::addCrownLight() {
 // a treatment is offered the slots and the harvest rest too: it is for the fruit in the lit slot.
 void QNTree::update(float /*seconds*/) {
   const Node* window = findWindow();
+  if (!window && findFruit(0) && !Quen::isPending(CS_MSG_CREATE_NEW_FRUIT)) {
+    kToFruit.showIfBegun(this, getButton(kFirstSlot));
+  }
   const bool wasCovered = std::exchange(isCovered_, window != nullptr);
   if (!isCovered_ && !wasCovered) return;
   const bool isTreating = getChildByTag(kItemPopup) != nullptr;
@@ -240,11 +243,10 @@ void QNTree::toggleSeedList() {
   if (QNWater* list = QNWater::create()) list->showOn(this, kSeedList, kWindowZ);
 }
 
-void QNTree::guideToFruit() { kToFruit.showIfBegun(this, getButton(kFirstSlot)); }
-
 // --- treating
 
 void QNTree::treat(int tag) {
+  if (Quen::isPending(CS_MSG_PICK_FRUIT)) return;  // the fruits will move up
   const Treatment& treatment = kTreatments[tag - kDew];
   const uint32_t state = getSelectedState();
   if (selectedSlot_ < 0) return notice::show("Select_Fruit_Tips", this);

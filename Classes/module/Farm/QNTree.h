@@ -27,8 +27,7 @@ class QNTree : public QNPanel {
   void updateUI();
   void resetLayer() { selectedSlot_ = -1; }
   void showPickAward(const std::vector<QNSinleAwardItemInfo>& awards);
-  void guideToFruit();     // the guide's next step once a seed is chosen
-  void guideAfterPopup();  // its next step once a treatment's item is closed
+  void guideAfterPopup();  // the guide's next step once a treatment's item is closed
 
  private:
   void addCrownLight();

@@ -12,8 +12,6 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr uint32_t kWithoutFruit = 6 * 3600;  // seconds that the HUD counts down for an empty tree
-
 QNFruitInfo toFruit(const FruitInfo& info) {
   return {info.fruittype(), info.fruitstate(), QNTime::getServerTime() + info.ripeleavetime()};
 }
@@ -53,14 +51,12 @@ void QNTreeData::processRsp(const CCSvrMsg& message) {
     takeFarm(body.plyfarminforsp());
   } else if (id == CS_MSG_CREATE_NEW_FRUIT && body.fruitoperatersp().has_info()) {
     fruits_.push_back(toFruit(body.fruitoperatersp().info()));
-    hasFruit_ = true;
     if (QNTree* panel = findPanel()) panel->resetLayer();
   } else if (id == CS_MSG_WATER_FERT && body.fruitoperatersp().has_info()) {
     const uint32_t index = body.fruitoperatersp().fruitidx();
     if (index < fruits_.size()) fruits_[index] = toFruit(body.fruitoperatersp().info());
   } else if (id == CS_MSG_PICK_FRUIT && body.has_pickfruitrsp()) {
     takeFruits(body.pickfruitrsp().info());
-    hasFruit_ = false;
     const auto& awards = body.pickfruitrsp().items();
     if (QNTree* panel = findPanel()) panel->showPickAward({awards.begin(), awards.end()});
   } else if (id == CS_MSG_UPGRADE_TREE && body.has_upgradetreersp()) {
@@ -74,9 +70,6 @@ void QNTreeData::processRsp(const CCSvrMsg& message) {
 void QNTreeData::takeFarm(const RetFarmInfoRsp& farm) {
   level_ = farm.treelevel();
   takeFruits(farm.info());
-  hasFruit_ = hasFruit_ || !fruits_.empty();
-  const auto first = std::ranges::min_element(farm.info(), {}, &FruitInfo::ripeleavetime);
-  ripeTime_ = QNTime::getLocalTime() + (first == farm.info().end() ? kWithoutFruit : first->ripeleavetime());
   showFreeSlots();
 }
 
@@ -90,4 +83,7 @@ void QNTreeData::showFreeSlots() const {
   QNLayout::setOnMenuIconNum(featureSteps::kFarm, static_cast<int>(slots - std::min(slots, fruits_.size())));
 }
 
-int64_t QNTreeData::getMinRipeTime() const { return ripeTime_ - QNTime::getLocalTime(); }
+int64_t QNTreeData::getMinRipeTime() const {
+  const auto first = std::ranges::min_element(fruits_, {}, &QNFruitInfo::ripeAt);
+  return first == fruits_.end() ? 0 : first->ripeAt - QNTime::getServerTime();
+}

@@ -29,9 +29,9 @@ class QNTreeData {
   const std::vector<QNFruitInfo>& getAllFruitInfoArray() const { return fruits_; }
   void showFreeSlots() const;  // on the HUD's icon
 
-  // --- for the HUD's countdown. Its time is set by the answer to `reqAllTreeInfo` only, and a pick ends it.
-  bool hasFruit() const { return hasFruit_; }
-  int64_t getMinRipeTime() const;  // seconds until the first fruit is ripe; negative afterwards
+  // --- for the HUD's countdown
+  bool hasFruit() const { return !fruits_.empty(); }
+  int64_t getMinRipeTime() const;  // seconds until the first fruit is ripe; negative afterwards, 0 without one
 
  private:
   void takeFarm(const Quen::Msg::RetFarmInfoRsp& farm);
@@ -39,6 +39,4 @@ class QNTreeData {
 
   uint32_t level_ = 0;
   std::vector<QNFruitInfo> fruits_;
-  bool hasFruit_ = false;
-  int64_t ripeTime_ = 0;  // by the phone's clock
 };

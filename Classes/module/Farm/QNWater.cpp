@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Hub.h"
-#include "module/Farm/QNTree.h"
 #include "module/Farm/QNTreeData.h"
 #include "module/Farm/QNWaterTableCell.h"
 #include "module/common/panel/QNParts.h"
@@ -56,6 +55,5 @@ void QNWater::plant(uint32_t kind) {
   if (isClosing()) return;
   farm().reqNewFruit(kind);
   kGuide.hide(this);
-  if (auto* tree = dynamic_cast<QNTree*>(getParent())) tree->guideToFruit();
   close();
 }
