@@ -52,6 +52,22 @@ TEST_F(Shrines, ADealWaitsUntilACardIsPicked) {
   EXPECT_EQ(gold(), before - 20);
 }
 
+TEST_F(Shrines, TheIconsFollowAnAnswerThatComesAfterClosing) {
+  enterAdvanced([](World& world) { world.ofRole<practice::Shrines>().freePrayers = 2; });
+  const std::tuple<int, int, int> shrines[] = {{buttonTags::kAltar, QNqishengtan::kPray, QNqishengtan::kClose},
+                                               {buttonTags::kWorship, QNJiShen::kForCopper, QNJiShen::kClose}};
+  for (const auto& [button, pray, close] : shrines) {
+    const int before = badge(button);
+    tapHud(button);
+    server.delay(1000);
+    tapButton(panel<QNPanel>(), pray);
+    tapButton(panel<QNPanel>(), close);
+    skip(3);
+    server.delay(0);
+    EXPECT_EQ(badge(button), before - 1) << button;
+  }
+}
+
 TEST_F(Shrines, NobodyPraysBeforeTheServerHasToldOfTheTable) {
   enterAdvanced();
   server.ignore(CS_MSG_CARD_ROLL_INFO);

@@ -49,11 +49,6 @@ bool QNqishengtan::init() {
   return true;
 }
 
-void QNqishengtan::close() {
-  altar().showFreePrayers();
-  QNPanel::close();
-}
-
 // --- what it shows
 
 void QNqishengtan::upDateData() {

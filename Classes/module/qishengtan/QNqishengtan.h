@@ -12,7 +12,6 @@ class QNqishengtan : public QNPanel {
 
   static QNqishengtan* create() { return engine::makeInit<QNqishengtan>(); }
   bool init();
-  void close() override;
 
   // --- the server has answered
   void upDateData();             // shows the stored cards

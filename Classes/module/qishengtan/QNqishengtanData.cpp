@@ -25,6 +25,7 @@ void QNqishengtanData::processRsp(const CCSvrMsg& message) {
   if (id == CS_MSG_CARD_ROLL_INFO && body.has_cardinfo()) {
     storeCards(body.cardinfo().items());
     if (freePrayers_ > 0) --freePrayers_;
+    showFreePrayers();
     if (QNqishengtan* panel = altar()) panel->upDateUIafterCareRoll();
   } else if (id == CS_MSG_CARD_ROLL_SELECT_AWARD && body.has_cardrollselectawardrsp()) {
     if (QNqishengtan* panel = altar()) panel->showResult(body.cardrollselectawardrsp().selectresult());

@@ -22,9 +22,9 @@ class QNqishengtanData {
 
   const Cards& getCards() const { return cards_; }
   uint32_t getFreePrayers() const { return freePrayers_; }
-  void showFreePrayers() const;  // on the HUD's icon
 
  private:
+  void showFreePrayers() const;  // on the HUD's icon
   void storeCards(const google::protobuf::RepeatedPtrField<MyAwardItem>& cards);
 
   Cards cards_;
