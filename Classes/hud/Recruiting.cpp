@@ -46,9 +46,11 @@ void QNMenuController::getPetAndLineUp() {
   const GridItemData* cell = items().getItemDataByIdAndType(cardId, PACKAGE_BAG);
   const QNPackageModel::Row card = cell ? findCard(cardId) : nullptr;
   if (!card) return;
-  openSeePetMessageBox(card->getUInt("pet_use"), card->getString("name"), {this, &QNMenuController::seePetCallBack});
-  items().useProps(static_cast<uint32_t>(cell->cellIndex), hub().getRoleId());
-  guides().setGetpetLineUp(true);
+  const auto onCome = [this, pet = card->getUInt("pet_use"), name = card->getString("name")] {
+    guides().setGetpetLineUp(true);
+    openSeePetMessageBox(pet, name, {this, &QNMenuController::seePetCallBack});
+  };
+  pets().hatch(static_cast<uint32_t>(cell->cellIndex), card->getUInt("pet_use"), {this, onCome});
 }
 
 // The reminder has left the card's id in the guide's public numbers. The card may lie elsewhere by now, or be used up.
@@ -62,7 +64,7 @@ void QNMenuController::reqCallPet() {
   if (pets().hasRecruit(pet)) return notice::show("haveRecruited", this);
   guides().setPublicBoolParam(true, 0);
   guides().setPublicIntParam(static_cast<int32_t>(pet), 0);
-  items().useProps(static_cast<uint32_t>(cell->cellIndex), hub().getRoleId());
+  pets().hatch(static_cast<uint32_t>(cell->cellIndex), pet);
 }
 
 void QNMenuController::openSeePetMessageBox(uint32_t petId, const std::string& name, engine::Callback<> onOk) {

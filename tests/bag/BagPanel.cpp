@@ -4,8 +4,10 @@
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNPropsTips.h"
+#include "module/battle/lineup/LineUpLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
+#include "practice/server/Feature.h"
 #include "support/game/Bag.h"
 
 using namespace Quen::Msg;
@@ -139,6 +141,25 @@ TEST_F(Bag, HatchesAnEggWhileThereIsRoomForAPet) {
   doubleTap(inBag(5221));
   EXPECT_EQ(notice(), text("recruitNum"));
   EXPECT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u);
+}
+
+TEST_F(Bag, AnEggsPetIsWelcomedWhenItHasCome) {
+  open({{kEgg, 2}});
+  const auto isWelcomed = [this] { return shows(stage(), text("recruitSucced")); };
+  server.answer(CS_MSG_USE_ITEM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  doubleTap(inBag(kEgg));
+  EXPECT_FALSE(isWelcomed());
+  skip(4);
+
+  server.answer(CS_MSG_USE_ITEM, practice::gameServer().at(CS_MSG_USE_ITEM));
+  server.delay(1500);
+  for (int time = 0; time < 2; ++time) doubleTap(inBag(kEgg));
+  EXPECT_FALSE(isWelcomed());
+  ASSERT_TRUE(await(isWelcomed, 3));
+  EXPECT_EQ(sent(CS_MSG_USE_ITEM).size(), 2u);
+  answer(QNMessageBox::kOk);
+  ASSERT_TRUE(panel<Quen::LineUpLayer>());
+  EXPECT_TRUE(panel<Quen::LineUpLayer>()->getItem(model->getPetsMgr()->getPetIdByOcc(0, 132)));
 }
 
 TEST_F(Bag, SellsThreeOfSeven) {

@@ -4,6 +4,7 @@
 #include "QNMessageBox.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/pets/PetsMgr.h"
 #include "practice/server/Items.h"
 #include "practice/server/handlers/Pets.h"
 
@@ -16,6 +17,7 @@ class Recruiting : public MenusTest {
   void hatch(uint32_t petId) {
     server.act(
         [petId](practice::World& world, practice::Reply& reply) { practice::handlers::hatch(world, reply, petId); });
+    model->getPetsMgr()->syncPetList();
     skip(0.2);
   }
   // As the reminder of a card does on "go". By now something else lies in the cell where the card was.
@@ -65,12 +67,14 @@ TEST_F(Recruiting, TheGuidesCardIsUsedAtOnceWhenItIsInTheBag) {
 
   guides().petGuide.itemId = kCard;
   town()->getPetAndLineUp();
-  EXPECT_TRUE(notice().starts_with(text("recruitSucced"))) << notice();
-  EXPECT_TRUE(guides().getGetPetLineUp());
+  EXPECT_FALSE(box());
   step();
   ASSERT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u);
   EXPECT_EQ(static_cast<int32_t>(sent(CS_MSG_USE_ITEM).front().useitem().cellindex()),
             items().getItemDataByIdAndType(kCard, PACKAGE_BAG)->cellIndex);
+  hatch(111);
+  EXPECT_TRUE(notice().starts_with(text("recruitSucced"))) << notice();
+  EXPECT_TRUE(guides().getGetPetLineUp());
 }
 
 TEST_F(Recruiting, TheGuideGoesOnToTheFormationForAllButTheFirstPet) {

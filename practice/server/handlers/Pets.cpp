@@ -44,13 +44,11 @@ bool mayJoin(World& world, Reply& reply, const TableRow& kind) {
   return true;
 }
 
-void welcome(World& world, Reply& reply, const TableRow& kind) {
+const Pet& join(World& world, const TableRow& kind) {
   const Pet& pet = addPet(world.things(), kind.id, world.role().level());
   Reply unheard;  // the game asks for its values once it has heard of the pet
   updateValues(world, unheard);
-  CallPetRsp& answer = *reply.add(CS_MSG_CALL_PET).mutable_callpet();
-  answer.set_mresult(0);
-  *answer.mutable_m_pet() = pet.info;
+  return pet;
 }
 
 void recruit(const CltMsg& request, World& world, Reply& reply) {
@@ -62,7 +60,9 @@ void recruit(const CltMsg& request, World& world, Reply& reply) {
     return reply.refuse(kTooFewItems);
   }
   packages.tell();
-  welcome(world, reply, kind);
+  CallPetRsp& answer = *reply.add().mutable_callpet();
+  answer.set_mresult(0);
+  *answer.mutable_m_pet() = join(world, kind).info;
 }
 
 // What it wore goes back into the bag, as far as there is room.
@@ -116,7 +116,7 @@ void advance(World& world) {
 bool hatch(World& world, Reply& reply, uint32_t petCfgId) {
   const TableRow& kind = kindOf(petCfgId);
   if (!mayJoin(world, reply, kind)) return false;
-  welcome(world, reply, kind);
+  join(world, kind);
   return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/dialogs/Notice.h"
@@ -31,17 +32,19 @@ bool mayLearn(const GridItemData& book) {
   return level == QNOccultSciencesData::kNotLearnt || refuse("HavethisOccult");
 }
 
-bool mayHatch(const QNTextReader& egg, From from) {
+bool hatch(uint32_t cell, const QNTextReader& egg, From from) {
   const size_t mostPets = from == From::Grid ? kMostPetsFromGrid : kMostPetsFromBag;
   const uint32_t task = tasks().getCurrentMainMissionID();
   const uint32_t pet = egg.getUInt("pet_use");
   if (task != 0 && task <= kLastTaskWithoutPets) return refuse("recruitLine");
   if (pets().getAllPetConfig().size() >= mostPets) return refuse("recruitNum");
   if (pets().hasRecruit(pet)) return refuse("haveRecruited");
-  if (QNMainScene* scene = QNMainScene::get()) {
-    const std::string name = from == From::Grid ? egg.getString("name") : PetsMgr::getPetName(pet);
-    scene->openSeePetMessageBox(pet, name, {scene, &QNMenuController::seePetCallBack});
-  }
+  if (Quen::isPending(Quen::Msg::CS_MSG_SYNC_PET_LIST)) return false;  // the last one may still be hatching
+  const std::string name = from == From::Grid ? egg.getString("name") : PetsMgr::getPetName(pet);
+  pets().hatch(cell, pet, [pet, name] {
+    QNMainScene* scene = QNMainScene::get();
+    if (scene) scene->openSeePetMessageBox(pet, name, {scene, &QNMenuController::seePetCallBack});
+  });
   return true;
 }
 
@@ -56,8 +59,9 @@ bool useProps(const PickedItem& item, From from) {
     return false;
   }
   if (props->propsType == PROPS_OCCULT_BOOK && from == From::Bag && !mayLearn(*props)) return false;
-  if (props->propsType == PROPS_PET_EGG && !mayHatch(*row, from)) return false;
-  items().useProps(static_cast<uint32_t>(props->cellIndex), hub().getRoleId());
+  const auto cell = static_cast<uint32_t>(props->cellIndex);
+  if (props->propsType == PROPS_PET_EGG) return hatch(cell, *row, from);
+  items().useProps(cell, hub().getRoleId());
   return true;
 }
 

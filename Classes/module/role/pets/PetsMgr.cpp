@@ -45,6 +45,14 @@ void PetsMgr::byePets(uint64_t id) {
   Quen::sendMsg(request, CS_MSG_DESTROY_PET);
 }
 
+void PetsMgr::hatch(uint32_t cellIndex, uint32_t cfgId, engine::Callback<> onCome) {
+  if (!bag()) return;
+  hatching_ = cfgId;
+  onHatched_ = std::move(onCome);
+  bag()->useProps(cellIndex, hub().getRoleId());
+  syncPetList();  // the answer to the use doesn't tell of the pet
+}
+
 bool PetsMgr::reqAddCompose(uint32_t index) {
   const QNPetsConfig* pet = at(index);
   if (!pet || !bag()) return false;
@@ -106,6 +114,8 @@ void PetsMgr::takeList(const SyncPetListRsp& answer) {
     add(info);
   }
   post("PetDataMgr");
+  if (hasRecruit(hatching_)) return welcome(hatching_);
+  if (!Quen::isPending(CS_MSG_USE_ITEM)) hatching_ = 0;  // refused
 }
 
 void PetsMgr::takeRecruit(const CallPetRsp& answer) {
@@ -115,9 +125,16 @@ void PetsMgr::takeRecruit(const CallPetRsp& answer) {
   } else {
     syncPetList();  // which pet it is stands there
   }
+  welcome(answer.m_pet().mconfid());
+}
+
+void PetsMgr::welcome(uint32_t cfgId) {
   if (hub().getPropertyInstance()) roles().ReqSkill();
   post(news::kPetRecruited);
-  remindOfLineUp(answer.m_pet().mconfid());
+  remindOfLineUp(cfgId);
+  if (cfgId == 0 || cfgId != hatching_) return;
+  hatching_ = 0;
+  onHatched_();
 }
 
 // When this is the pet that the guide has led the player to.

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Callback.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
 #include "module/model/CCSvrMsg.h"
@@ -60,8 +61,10 @@ class PetsMgr : public engine::Ref {
 
   // --- requests
   void syncPetList();
-  void callPets(uint32_t feelingId);   // recruits the pet of this row of "xml/NPCFeeling.pbd"
-  void byePets(uint64_t id);           // dismisses it
+  void callPets(uint32_t feelingId);  // recruits the pet of this row of "xml/NPCFeeling.pbd"
+  void byePets(uint64_t id);          // dismisses it
+  // Uses an egg or a card of the bag, which brings this pet if the server agrees; calls back when it has come.
+  void hatch(uint32_t cellIndex, uint32_t cfgId, engine::Callback<> onCome = {});
   bool reqAddCompose(uint32_t index);  // feeds an own pet one of its eggs; false when the bag has none
 
   void update();  // takes its messages, once a frame
@@ -130,6 +133,7 @@ class PetsMgr : public engine::Ref {
  private:
   void takeList(const Quen::Msg::SyncPetListRsp& answer);
   void takeRecruit(const Quen::Msg::CallPetRsp& answer);
+  void welcome(uint32_t cfgId);
   static void remindOfLineUp(uint32_t cfgId);
   void takeFeeding(const Quen::Msg::PetInfo& fed);
   void add(const Quen::Msg::PetInfo& info);
@@ -140,6 +144,8 @@ class PetsMgr : public engine::Ref {
 
   std::vector<Quen::QNPetsConfig> pets_;  // in the order they came
   uint64_t pendingBye_ = 0;               // the server's answer doesn't name the pet
+  uint32_t hatching_ = 0;                 // the kind that is awaited
+  engine::Callback<> onHatched_;
   int feeling_ = 0;
   std::set<QNListener*> listeners_;
 };
