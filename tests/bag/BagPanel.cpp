@@ -1,6 +1,7 @@
 // The bag, its tips and the quantity dialog.
 #include "QNMessageBox.h"
 #include "engine/ui/EditBox.h"
+#include "module/Items/bag/QNBagSmelt.h"
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNPropsTips.h"
@@ -189,6 +190,18 @@ TEST_F(Bag, SellsAPieceWithGemsOnlyAfterAWarning) {
     EXPECT_EQ(cellOf(kSword) == -1, button == QNMessageBox::kYes);
     tap(Vec2{20, 20});
     EXPECT_FALSE(panel<QNChooseNum>());
+  }
+}
+
+TEST_F(Bag, SmeltsAPieceWithGemsOnlyAfterAWarning) {
+  open({{kSword, 1}}, [](practice::World& world) { setGem(*world.things().bag[0].mutable_item()->mutable_equip()); });
+  tapButton(QNBagController::get(), QNBagController::kSmeltTab);
+  run(0.7);
+  tapItem(inBag(kSword, ITEM_MASK_CAN_DROP));
+  for (const int button : {QNMessageBox::kNo, QNMessageBox::kYes}) {
+    tapButton(QNBagSmelt::get(), QNBagSmelt::kSmelt);
+    answer(button);
+    EXPECT_EQ(cellOf(kSword) == -1, button == QNMessageBox::kYes);
   }
 }
 

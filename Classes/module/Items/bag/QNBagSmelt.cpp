@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "News.h"
 #include "PanelTags.h"
+#include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -38,6 +39,14 @@ constexpr int kPriority = 80;
 constexpr int kCalm = 12, kBlazing = 24;  // frames a second
 constexpr float kBeforeGlow = 0.22f;
 constexpr GuidePointer kSmeltPointer{335, 12003}, kClosePointer{337, 12005};
+
+bool isAnyGemPicked() {
+  uint32_t n = 0, count = 0;
+  while (const GridItemData* item = items().getItemDataByIndexAndType(n++, PACKAGE_BAG_ITEMS, 0)) {
+    if (item->hasGem() && items().checkIsInSmeltDataByIndex(item, count)) return true;
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -109,6 +118,12 @@ void QNBagSmelt::addVirtualExp() {
 
 void QNBagSmelt::smelt() {
   if (!items().hasSmeltData()) return notice::show("smeltnoTips");
+  QNMainScene* scene = isAnyGemPicked() ? QNMainScene::get() : nullptr;
+  scene ? scene->showQryDestoryEquips({this, &QNBagSmelt::burn}, {}) : burn();
+}
+
+void QNBagSmelt::burn() {
+  if (!items().hasSmeltData()) return;  // what was asked about has gone
   stoke(kBlazing);
   items().reqSmelt();
   scheduleOnce(&QNBagSmelt::giveUp, patience::kSeconds);

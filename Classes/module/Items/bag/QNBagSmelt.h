@@ -42,6 +42,7 @@ class QNBagSmelt : public QNPanel {
   void changeDropValue();
   void askToClose();
   void smelt();
+  void burn();
   void stoke(int framesPerSecond);
   void giveUp();
   void delayIconAni();
