@@ -68,6 +68,35 @@ TEST_F(Hints, OfferTheBetterOfTwoRings) {
   EXPECT_EQ(textOf(panel<QNNewEquipUp>(), QNNewEquipUp::kName), items().getEquipNameById(kBestRing));
 }
 
+TEST_F(Hints, TakeNothingOffThatIsBetterByNow) {
+  enter();
+  bring({{kPlainRing, 1}});
+  ASSERT_EQ(reminderId(), 100u);
+  bring({{kGoodRing, 1}});
+  items().useProps(static_cast<uint32_t>(cellOf(kGoodRing)), kRole);  // by hand
+  run(0.1);
+  accept();
+  EXPECT_EQ(wornRing(), kGoodRing);
+}
+
+TEST_F(Hints, AskBeforeGemsAreLost) {
+  enter([](practice::World& world) {
+    EquipDetail& ring = world.things().worn[kRole][EQUIP_RING] = world.things().worn[kRole][1];
+    ring.set_confid(kPlainRing);
+    GemDesc& gem = *ring.add_gem();
+    gem.set_confid(3011);
+    gem.set_propid(3111);
+    gem.set_exp(0);
+    gem.set_instid(0);
+  });
+  bring({{kGoodRing, 1}});
+  accept();
+  EXPECT_EQ(notice(), text("equips_hava_gem"));
+  EXPECT_EQ(wornRing(), kPlainRing);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(wornRing(), kGoodRing);
+}
+
 TEST_F(Hints, GoOnHoweverTheOfferToStrengthenEnds) {
   enter([](practice::World& world) { world.things().worn[kRole].clear(); });
   for (const auto& [piece, button] : {std::pair{kBestRing, QNMessageBox::kNo}, {kNecklace, QNMessageBox::kClose}}) {

@@ -70,6 +70,13 @@ void leaveNumbers(std::initializer_list<int32_t> numbers) {
   for (const int32_t number : numbers) guides().setPublicIntParam(number, index++);
 }
 
+// Than a piece in the same slot.
+bool isBetter(const GridItemData& piece, const GridItemData& worn) {
+  const QNPackageModel::Row row = items().getItemDictById(ITEM_TYPE_EQUIP, piece.cfgId);
+  const QNPackageModel::Row wornRow = items().getItemDictById(ITEM_TYPE_EQUIP, worn.cfgId);
+  return row && wornRow && wornRow->getUInt("GearScore") < row->getUInt("GearScore");
+}
+
 void hintAtPetCard(uint32_t cfgId) {
   const uint32_t pet = ownRole::number(ROLE_LEVEL) > kBeginnerLevels ? pets().isCanGetPet(cfgId) : 0;
   if (pet != 0 && showBox(kPetCardBox, cfgId, &QNMenuController::gotoCallPet)) guides().petGuide.petId = pet;
@@ -107,14 +114,11 @@ void QNPackageModel::GuideEquipCanPut() {
 }
 
 int32_t QNPackageModel::findWearer(const GridItemData& piece, bool intoEmptySlot) const {
-  const Row row = getItemDictById(ITEM_TYPE_EQUIP, piece.cfgId);
-  for (size_t i = 0; row && i < masterIds_.size(); ++i) {
+  for (size_t i = 0; i < masterIds_.size(); ++i) {
     const uint64_t id = masterIds_[i];
     const GridItemData* worn = getItemByMasterIDAndEquipType(id, slotTypeOf(piece.cfgId));
     if (!worn || !canWear(piece, getJobOf(id), levelOf(id))) continue;
-    const Row wornRow = getItemDictById(ITEM_TYPE_EQUIP, worn->cfgId);
-    const bool isBetter = wornRow && wornRow->getUInt("GearScore") < row->getUInt("GearScore");
-    if (intoEmptySlot ? worn->cfgId == 0 : isBetter) return static_cast<int32_t>(i);
+    if (intoEmptySlot ? worn->cfgId == 0 : isBetter(piece, *worn)) return static_cast<int32_t>(i);
   }
   return -1;
 }
@@ -132,13 +136,18 @@ QNPackageModel::Cell QNPackageModel::findBestLike(Cell piece, uint64_t masterId)
   return piece;
 }
 
+// Since the offer the piece may have gone, or the player has put on a better one.
 void QNPackageModel::putOnFirstEquip() {
-  const auto cell = static_cast<uint32_t>(canPut_.cellIndex);
-  if (canPut_.cellIndex < 0 || getIdByIndex(cell, PACKAGE_BAG) != canPut_.uniqueId) return clearCanPutInfo();
-  useProps(cell, canPut_.masterId);
-  QNMainScene* scene = QNMainScene::get();
-  if (scene && canPut_.improveAfter && itemUse::isFeatureOpen(kImproveGuide)) return scene->reqImproveEquips();
-  clearCanPutInfo();
+  const CanPutInfo offer = std::exchange(canPut_, {});
+  const GridItemData* piece = findByUniqueId(offer.uniqueId, PACKAGE_BAG);
+  const GridItemData* worn = getItemByMasterIDAndEquipType(offer.masterId, offer.slotType);
+  if (!piece || !worn || (worn->cfgId != 0 && !isBetter(*piece, *worn))) return;
+  itemUse::putOn(PickedItem(static_cast<uint32_t>(piece->cellIndex), PACKAGE_BAG), offer.masterId, [this, offer] {
+    QNMainScene* scene = QNMainScene::get();
+    if (!scene || !offer.improveAfter || !itemUse::isFeatureOpen(kImproveGuide)) return;
+    canPut_ = offer;  // for the page that strengthens it
+    scene->reqImproveEquips();
+  });
 }
 
 // --- new props
