@@ -183,6 +183,10 @@ TEST_F(Hints, ShowWhatIsInAPackageForALaterLevel) {
   enter();
   bring({{2201, 1}});  // for beginners
   EXPECT_FALSE(panel<QNCommonAward>());
-  bring({{2202, 1}});
-  EXPECT_TRUE(shows(panel<QNCommonAward>(), "10级礼包"));
+  for (int time = 0; time < 2; ++time) {
+    bring({{2202, 2}});
+    ASSERT_TRUE(shows(panel<QNCommonAward>(), "10级礼包"));
+    skip(0.35);
+    tapButton(panel<QNCommonAward>(), QNCommonAward::kCloseButton);  // is still closing when the next come
+  }
 }

@@ -26,11 +26,12 @@ const QNTextReader* findGift(int32_t giftId) {
   return giftId > 0 ? tableRow("xml/online_award.pbd", static_cast<uint32_t>(giftId)) : nullptr;
 }
 
-// False when no such dialog was open.
-bool closeDialog(QNMainScene& scene, int tag) {
-  const bool wasOpen = scene.getChildByTag(tag) != nullptr;
+// A dialog that is closing already makes way at once.
+bool isOpen(QNMainScene& scene, int tag) {
+  const auto* dialog = scene.getChild<QNCommonAward>(tag);
+  if (dialog && !dialog->isClosing()) return true;
   scene.removeChildByTag(tag);
-  return wasOpen;
+  return false;
 }
 
 void showDialog(QNMainScene& scene, int tag, int type, const std::string& title, uint32_t awardList) {
@@ -85,7 +86,8 @@ void QNPlayerAndOnlinePackage::updateIcon() const {
 
 void QNPlayerAndOnlinePackage::showOnlineAward(int type) const {
   QNMainScene* scene = QNMainScene::get();
-  if (!scene || closeDialog(*scene, panelTags::kOnlinePackage)) return;
+  if (!scene) return;
+  if (isOpen(*scene, panelTags::kOnlinePackage)) return scene->removeChildByTag(panelTags::kOnlinePackage);
   const QNTextReader* gift = findGift(giftId_);
   if (!gift) return;
   scene->closeAllLayerOnMainScene();
@@ -99,7 +101,7 @@ void QNPlayerAndOnlinePackage::showOnlineAward(int type) const {
 
 void QNPlayerAndOnlinePackage::showPlayerAward(uint32_t itemId, int type) {
   QNMainScene* scene = QNMainScene::get();
-  if (!scene || closeDialog(*scene, panelTags::kPlayerPackage)) return;
+  if (!scene || isOpen(*scene, panelTags::kPlayerPackage)) return;
   const QNPackageModel::Row item = items().getItemDictById(ITEM_TYPE_PROPS, itemId);
   if (!item) return;
   const uint32_t level = item->getUInt("role_level_limit");
