@@ -5,6 +5,7 @@
 #include "module/Items/tips/QNChooseNum.h"
 #include "module/Items/tips/QNEquipsTips.h"
 #include "module/Items/tips/QNPropsTips.h"
+#include "module/battle/lineup/DragItem.h"
 #include "module/battle/lineup/LineUpLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
@@ -160,7 +161,7 @@ TEST_F(Bag, AnEggsPetIsWelcomedWhenItHasCome) {
   EXPECT_EQ(sent(CS_MSG_USE_ITEM).size(), 2u);
   answer(QNMessageBox::kOk);
   ASSERT_TRUE(panel<Quen::LineUpLayer>());
-  EXPECT_TRUE(panel<Quen::LineUpLayer>()->getItem(model->getPetsMgr()->getPetIdByOcc(0, 132)));
+  EXPECT_TRUE(shows(panel<Quen::LineUpLayer>()->getItem(model->getPetsMgr()->getPetIdByOcc(0, 132)), "LV60"));
 }
 
 TEST_F(Bag, SellsThreeOfSeven) {

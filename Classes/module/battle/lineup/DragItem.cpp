@@ -36,7 +36,10 @@ bool BenchSprite::init(uint64_t petId) {
                    {{getContentSize().width / 2, y}, {0.5f, 1}, 0, kLabelTag});
   };
   write(pets().getPetAttributeById(petId, PET_NAME), colors::kCream, -10);
-  write(QNFormat::text("LV%d", roles().getU32RoleAtributeById(petId, ROLE_LEVEL)), colors::kGold, -40);
+  uint32_t level = roles().getU32RoleAtributeById(petId, ROLE_LEVEL);
+  const Quen::QNPetsConfig* pet = pets().getPetConfigById(petId);
+  if (level == 0 && pet) level = pet->level;  // its values are still on their way
+  write(QNFormat::text("LV%d", level), colors::kGold, -40);
   return true;
 }
 
