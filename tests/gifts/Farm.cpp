@@ -174,6 +174,18 @@ TEST_F(Farm, TheHudCountsToTheFirstFruitThatGrows) {
   expectCountdown("00:01:5");
 }
 
+TEST_F(Farm, TheIconFollowsAnAnswerThatComesAfterClosing) {
+  enterWith({{1, 1, 500}});
+  EXPECT_EQ(badge(buttonTags::kFarm), 2);
+  tapHud(buttonTags::kFarm);
+  server.delay(1000);
+  plant(1, 4);
+  tapButton(tree(), QNTree::kClose);
+  skip(2);
+  EXPECT_FALSE(tree());
+  EXPECT_EQ(badge(buttonTags::kFarm), 1);
+}
+
 TEST_F(Farm, TreatsNothingWhileAHarvestIsOnItsWay) {
   enterWith({{1, 1, 0}, {2, 1, 500}, {3, 1, 500}});
   tapHud(buttonTags::kFarm);

@@ -286,7 +286,6 @@ void QNTree::pickAll() {
 }
 
 void QNTree::leave() {
-  farm().showFreeSlots();
   if (!farm().getAllFruitInfoArray().empty()) return close();
   if (!QNParts::questionBox(this, say("treeexit"), {this, &QNTree::close}, kLeaveBox)) close();
 }

@@ -48,7 +48,8 @@ void QNTreeData::processRsp(const CCSvrMsg& message) {
   const int id = message.getMsgId();
   const SvrMsgBody& body = message.getBody();
   if (id == CS_MSG_FARM_INFO_QRY && body.has_plyfarminforsp()) {
-    takeFarm(body.plyfarminforsp());
+    level_ = body.plyfarminforsp().treelevel();
+    takeFruits(body.plyfarminforsp().info());
   } else if (id == CS_MSG_CREATE_NEW_FRUIT && body.fruitoperatersp().has_info()) {
     fruits_.push_back(toFruit(body.fruitoperatersp().info()));
     if (QNTree* panel = findPanel()) panel->resetLayer();
@@ -64,13 +65,8 @@ void QNTreeData::processRsp(const CCSvrMsg& message) {
   } else {
     return;
   }
-  if (QNTree* panel = findPanel()) panel->updateUI();
-}
-
-void QNTreeData::takeFarm(const RetFarmInfoRsp& farm) {
-  level_ = farm.treelevel();
-  takeFruits(farm.info());
   showFreeSlots();
+  if (QNTree* panel = findPanel()) panel->updateUI();
 }
 
 void QNTreeData::takeFruits(const google::protobuf::RepeatedPtrField<FruitInfo>& fruits) {

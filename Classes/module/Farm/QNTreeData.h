@@ -27,14 +27,13 @@ class QNTreeData {
 
   uint32_t getTreeLevel() const { return level_; }
   const std::vector<QNFruitInfo>& getAllFruitInfoArray() const { return fruits_; }
-  void showFreeSlots() const;  // on the HUD's icon
 
   // --- for the HUD's countdown
   bool hasFruit() const { return !fruits_.empty(); }
   int64_t getMinRipeTime() const;  // seconds until the first fruit is ripe; negative afterwards, 0 without one
 
  private:
-  void takeFarm(const Quen::Msg::RetFarmInfoRsp& farm);
+  void showFreeSlots() const;  // on the HUD's icon
   void takeFruits(const google::protobuf::RepeatedPtrField<Quen::Msg::FruitInfo>& fruits);
 
   uint32_t level_ = 0;
