@@ -90,6 +90,25 @@ TEST_F(Pets, AreRecruited) {
   EXPECT_EQ(getOwn(), (std::vector<uint64_t>{5}));
 }
 
+TEST_F(Pets, AreHatchedOnceWhetherOrNotTheServerTells) {
+  for (const int id : {CS_MSG_USE_ITEM, CS_MSG_SYNC_PET_LIST}) server.ignore(id);
+  int welcomed = 0;
+  pets().hatch(0, 111, [&] { ++welcomed; });
+  EXPECT_EQ(getSent(), Ids({CS_MSG_USE_ITEM, CS_MSG_SYNC_PET_LIST}));
+  receive(CS_MSG_CALL_PET, [](SvrMsgBody& body) {
+    body.mutable_callpet()->set_mresult(0);
+    fill(*body.mutable_callpet()->mutable_m_pet(), 5, 111);
+  });
+  receiveList({{5, 111}});
+  EXPECT_EQ(welcomed, 1);
+
+  pets().hatch(1, 121, [&] { ++welcomed; });
+  receiveList({{5, 111}});  // was asked for before
+  EXPECT_EQ(welcomed, 1);
+  receiveList({{5, 111}, {6, 121}});
+  EXPECT_EQ(welcomed, 2);
+}
+
 TEST_F(Pets, AreDismissed) {
   receiveList({{1, 111}, {2, 121}});
   getHeard();
