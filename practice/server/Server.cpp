@@ -248,7 +248,11 @@ void Server::handle(Client& client, const CltMsg& request) {
 }
 
 void Server::answer(uint64_t client, std::deque<SvrMsg> messages) {
-  if (order_) std::shuffle(messages.begin(), messages.end(), *order_);
+  if (order_) {
+    std::unordered_map<int, uint32_t> turns;
+    for (const SvrMsg& message : messages) turns.try_emplace(message.msghead().msgid(), (*order_)());
+    std::ranges::stable_sort(messages, {}, [&](const SvrMsg& message) { return turns[message.msghead().msgid()]; });
+  }
   int wait = 0;
   for (SvrMsg& message : messages) {
     if (onReply) onReply(message);

@@ -21,6 +21,17 @@ constexpr int kMostMovesForATask = 120;
 // story sticks where she asks for something that can't be done yet.
 class WholeStory : public WithCopies<> {
  protected:
+  void play(uint32_t mainTasks) {
+    for (uint32_t done = 0; done < mainTasks; ++done) {
+      for (int moves = 0; tasks().finishedMainOrder <= done; ++moves) {
+        ASSERT_LT(moves, kMostMovesForATask)
+            << "stuck after task " << done << " at level " << ownRole::number(ROLE_LEVEL);
+        ASSERT_NO_FATAL_FAILURE(makeAMove());
+        skip(0.4);
+      }
+    }
+  }
+
   void makeAMove() {
     for (const QNGuideLayer* teacher : findAll<QNGuideLayer>(stage())) taught.insert(teacher->getGuideId());
     if (battle()) return void(fightAndLeave());
@@ -112,14 +123,7 @@ class WholeStory : public WithCopies<> {
 
 TEST_F(WholeStory, IsPlayedByTapsAlone) {
   enterNew();
-  for (uint32_t done = 0; done < kMainTasks; ++done) {
-    for (int moves = 0; tasks().finishedMainOrder <= done; ++moves) {
-      ASSERT_LT(moves, kMostMovesForATask)
-          << "stuck after task " << done << " at level " << ownRole::number(ROLE_LEVEL);
-      ASSERT_NO_FATAL_FAILURE(makeAMove());
-      skip(0.4);
-    }
-  }
+  ASSERT_NO_FATAL_FAILURE(play(kMainTasks));
   for (int moves = 0; !taught.contains(kLastStep) || hasSomethingOpen(); ++moves) {
     ASSERT_LT(moves, kMostMovesForATask) << "stuck in the last guide";
     makeAMove();
@@ -133,6 +137,15 @@ TEST_F(WholeStory, IsPlayedByTapsAlone) {
   };
   for (const auto& [first, last] : lessons) {
     for (uint32_t step = first; step <= last; ++step) EXPECT_TRUE(taught.contains(step)) << "never shown: " << step;
+  }
+}
+
+TEST_F(WholeStory, BeginsInWhateverOrderTheServerAnswers) {
+  for (uint32_t seed = 1; seed <= 5; ++seed) {
+    SCOPED_TRACE(seed);
+    server.shuffle(seed);
+    enterNew();
+    ASSERT_NO_FATAL_FAILURE(play(5));
   }
 }
 
