@@ -167,6 +167,7 @@ void QNMainScene::StopPlayerMove() {
   player->path.clear();
   player->setClickCallback({});
   mapLayer_->stopAllActions();
+  hideWalkingTip();
 }
 
 void QNMainScene::setPlayerDefalutPosition() {

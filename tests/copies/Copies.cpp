@@ -39,7 +39,8 @@ TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   enterStory(2, {{kTask, TASK_STATUS_ACCEPTED}});
   skip(30);
   EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_ACCEPTED) << "time does nothing for it";
-  walkToCopies();
+  tapBoard();
+  ASSERT_TRUE(await([] { return list() != nullptr; }, 30));
   EXPECT_TRUE(isMarked(1006001));
   tapCopy(11006002);
   EXPECT_FALSE(info()) << "it is closed";
@@ -51,11 +52,13 @@ TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   ASSERT_TRUE(fightAndLeave());
   EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_DONE);
   EXPECT_EQ(ownRole::number(ROLE_TILI), 195u);
+  EXPECT_TRUE(await([] { return isWalking(); }, 3)) << "to hand it in";
 
   openCopies(11);
   EXPECT_TRUE(copy(1006001)->isPassed() && !isMarked(1006001));
   EXPECT_TRUE(copy(11006002)->isOpen() && !copy(11006002)->isPassed() && isMarked(11006002));
   EXPECT_FALSE(copy(11006003)->isOpen());
+  EXPECT_FALSE(town()->getChildByTag(QNMainScene::kWalkingTipTag)->isVisible()) << "the walk is over";
 }
 
 TEST_F(Copies, TheGateAsksWhenTheBagIsFull) {

@@ -47,6 +47,7 @@ void QNTaskTalk::showInTown(uint32_t talkId) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   QNTaskTalk* talk = create();
+  QNMissionBoard::StaticSetStopNext(true);
   talk->initDate(talkId);
   talk->setPositionX(QNLayout::getNewScenePosition().x);
   QNLayout::setScaleByRate(talk);
@@ -59,7 +60,6 @@ bool QNTaskTalk::init() {
     QNModel::writeToLogFile("remove missionControllerScene when tasktalk visible");
     scene->removeChildByTag(panelTags::kNpcDialog);
   }
-  QNMissionBoard::StaticSetStopNext(true);
 
   const Size size = QNLayout::getDefalutSize();
   setContentSize(size);

@@ -7,7 +7,7 @@
 #include "engine/scene/Layer.h"
 
 // The story dialogue: the lines of a row of "xml/talk.pbd" at the foot of the screen, each with its speaker's portrait.
-// A tap shows the next line. It takes all touches, and the task board doesn't walk meanwhile.
+// A tap shows the next line. It takes all touches; in the town the task board doesn't walk meanwhile.
 //   QNTaskTalk* talk = QNTaskTalk::create();
 //   talk->initDate(talkId);
 //   parent->addChild(talk);
