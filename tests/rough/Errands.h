@@ -23,7 +23,7 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
     kRestless = 8,      // its texts change also without an answer
     kWithBoxes = 16,    // and so do its boxes
     kEndsSession = 32,  // when it is answered
-    kPaidOnce = 64,     // another tap before the answer would pay another price, or buy something else
+    kPaidOnce = 64,     // another tap before the answer would pay another price, buy something else or be refused
   };
   // Something that makes the player wait for the server.
   struct Errand {

@@ -328,10 +328,15 @@ TEST_F(Story, ABranchIsGivenUpInThePanelAndTakenAgain) {
   tapCaption("活动");
   EXPECT_TRUE(textsOf(details).empty());
 
-  tapCaption("支线");
-  tapCaption("可接");
-  tapCaption("寻路");
-  awaitNpcWindow();
+  const auto findWay = [this] {
+    for (const char* caption : {"支线", "可接", "寻路"}) tapCaption(caption);
+    awaitNpcWindow();
+  };
+  findWay();
+  npcWindow()->remove();
+  town()->enterMissionList();
+  skip(0.35);
+  findWay();  // the role stands there already
   tapAction();
   EXPECT_EQ(tasks().getMissionStatusById(kMessage), MISSION_DONE);
 }

@@ -1,6 +1,7 @@
 #include "module/mission/panel/QNMissionDetailView.h"
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
@@ -128,8 +129,10 @@ void QNMissionDetailView::showButtons(const QNMissionData& task) {
 }
 
 void QNMissionDetailView::findWay() {
+  onWalk_();  // first, because arriving does nothing while a panel is open, and the role may stand there already
   hub().runToStageObj(traceTarget_);
-  onWalk_();
 }
 
-void QNMissionDetailView::giveUp() const { tasks().abortMission(taskId_); }
+void QNMissionDetailView::giveUp() const {
+  if (!Quen::isPending(Quen::Msg::CS_MSG_TASK_ABORT)) tasks().abortMission(taskId_);
+}

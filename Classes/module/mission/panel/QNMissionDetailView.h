@@ -24,7 +24,7 @@ class QNMissionDetailView : public engine::Layer {
     kFirstIcon,
   };
 
-  // `onWalk`: the role is on its way.
+  // `onWalk`: the role sets out; the panel must go at once.
   static QNMissionDetailView* create(engine::Callback<> onWalk);
   void updateMissionDetailView(uint32_t taskId);  // nothing is shown of one that is in no list
   void clearAll();

@@ -42,7 +42,7 @@ bool QNMissionTypeContainer::init() {
 
   QNParts::picture(this, "UI/Mission/downButton.png", {{445, 80}, QNParts::kMiddle, kContentZ});
   addTabs();
-  QNMissionDetailView* details = QNMissionDetailView::create({this, &QNMissionTypeContainer::close});
+  QNMissionDetailView* details = QNMissionDetailView::create({this, &QNMissionTypeContainer::remove});
   addChild(details, kContentZ);
   list_ = QNParts::add(this, QNMissionListView::create(details), {{280, 100}, QNParts::kCorner, kContentZ, kList});
   QNLayout::childLayerAutoScale(this);
