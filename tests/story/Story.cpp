@@ -108,6 +108,21 @@ TEST_F(Story, AFullBagKeepsTheTaskAndNobodyFallsSilent) {
   EXPECT_FALSE(town()->guideRunning);
 }
 
+TEST_F(Story, TheSecondTapForATaskWaitsForTheAnswer) {
+  enterStory(4, {{kMessage, kDone}});
+  server.delay(1000);
+  for (const auto& [npc, request] : {std::pair{kHealer, CS_MSG_TASK_COMMIT}, {kSmith, CS_MSG_TASK_ACCEPT}}) {
+    SCOPED_TRACE(request);
+    for (int tap = 0; tap < 2; ++tap) {
+      visit(npc);
+      tapAction();
+    }
+    skip(2);
+    EXPECT_EQ(sent(request).size(), 1u);
+    EXPECT_FALSE(box());
+  }
+}
+
 TEST_F(Story, GoalsMoveByDeeds) {
   enterStory(4, {{kWolves, kRunning}});
   announce({practice::Deed::kBeatMonster, 10001, 5});
@@ -149,6 +164,7 @@ TEST_F(Story, ADailyTaskIsDoneFromItsBoard) {
   openBoard();
   tapAction();
   EXPECT_EQ(ownRole::number(ROLE_COPPER), 10300u);
+  skip(0.1);  // the game asks what comes next
   EXPECT_TRUE(shows(onTown(panelTags::kDailyBoard), "每日送炭(1/10)"));
 }
 
@@ -277,11 +293,11 @@ TEST_F(Story, TheBoardWalksOnWhenTheAnswerAndBothListsHaveCome) {
     tapBoard();
     awaitNpcWindow();
     tapAction();
-    order[0]();
-    skip(2);
-    EXPECT_FALSE(npcWindow());
-    order[1]();
-    order[2]();
+    for (const auto& tell : order) {
+      tell();
+      skip(2);
+      EXPECT_FALSE(shows(npcWindow(), "完成任务")) << "it has been handed in";
+    }
     awaitNpcWindow();
     EXPECT_TRUE(shows(npcWindow(), "接受任务"));
     EXPECT_TRUE(shows(onTown(panelTags::kMissionBoard), "初入仙途"));

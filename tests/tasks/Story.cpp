@@ -105,6 +105,7 @@ TEST_F(Story, BeginsWithAWelcome) {
   run(1);
   const std::vector<int> sent = getSent();
   EXPECT_EQ(std::ranges::count(sent, CS_MSG_FIND_FIRST_NPC), 1);
+  receiveAcceptable({kFirst});  // another task was taken
   EXPECT_EQ(scene->getChildByTag(panelTags::kWelcome), nullptr);
   EXPECT_EQ(scene->getChildByTag(panelTags::kBlackLayer), nullptr);
 }

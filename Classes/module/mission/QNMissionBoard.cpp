@@ -28,9 +28,10 @@ const QNMissionData* findMainTask() {
 
 void walkFor(const QNMissionData& task) { hub().runToStageObj(tasks().getTraceId(task.taskId)); }
 
-bool isGuideRunning() {
+// A guide is on the screen, or nobody knows yet where the story goes on.
+bool mustWait() {
   const QNMainScene* scene = QNMainScene::get();
-  return scene && scene->guideRunning;
+  return (scene && scene->guideRunning) || tasks().isChanging(tasks().getCurrentMainMissionID());
 }
 
 }  // namespace
@@ -73,7 +74,7 @@ void QNMissionBoard::updateBoard(float delay) {
   if (!task) return showNothing();
   showTask(say(task->isMain() ? "isMainMission" : "isBranchMission") + task->name, *task);
   addDecorations(true);
-  if (!isHud_ || isGuideRunning() || !isNeedFindWayCurrentLev()) return;
+  if (!isHud_ || mustWait() || !isNeedFindWayCurrentLev()) return;
   if (std::exchange(walkOnce_, false)) return onceAutoFindPath();
   begainTimeForAuto(delay);
 }
@@ -123,7 +124,7 @@ void QNMissionBoard::begainTimeForAuto(float delay) {
 
 // The main task, when its NPC is in this scene and the player isn't about something else.
 const QNMissionData* QNMissionBoard::findTaskToWalkFor() {
-  if (!hub().missionModel || tasks().isTracingDaily || isGuideRunning()) return nullptr;
+  if (!hub().missionModel || tasks().isTracingDaily || mustWait()) return nullptr;
   hub().runToStageObj(0);
   const QNMissionData* task = findMainTask();
   const QNTextReader* row = task ? tasks().getMissionDictById(task->taskId) : nullptr;

@@ -69,16 +69,20 @@ const QNMissionData* findMission(const std::vector<QNMissionData>& list, uint32_
   return found == list.end() ? nullptr : &*found;
 }
 
-// `body` is the request's own part that names the task.
-void ask(CltMsg& request, auto& body, int msgId, uint32_t taskId) {
-  body.set_roleid(hub().getRoleId());
-  body.set_taskid(taskId);
-  Quen::sendMsg(request, msgId);
-}
-
 }  // namespace
 
 // --- requests
+
+// `body` is the request's own part that names the task.
+template <class Body>
+void QNMissionModel::ask(CltMsg& request, Body& body, int msgId, uint32_t taskId) {
+  body.set_roleid(hub().getRoleId());
+  body.set_taskid(taskId);
+  Quen::sendMsg(request, msgId);
+  changingTask_ = taskId;
+  statusBefore_ = getMissionStatusById(taskId);
+  request_.sent();
+}
 
 void QNMissionModel::acceptMission(uint32_t taskId) {
   CltMsg request;
@@ -101,6 +105,10 @@ void QNMissionModel::reqMissionList() {
   Quen::sendMsg(request, CS_MSG_DAILY_TASK_QRY);
 }
 
+bool QNMissionModel::isChanging(uint32_t taskId) const {
+  return taskId == changingTask_ && getMissionStatusById(taskId) == statusBefore_ && request_.isPending();
+}
+
 // --- what the server says
 
 bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
@@ -109,24 +117,29 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
   const auto log = [id] { QNModel::writeToLogFile("missionMsgProcess thisMsgId = %d", id); };
 
   switch (id) {
-    case CS_MSG_TASK_ACCEPT:
+    case CS_MSG_TASK_ACCEPT: {
       if (!body.has_taskaccept()) return false;
-      if (const uint32_t taskId = body.taskaccept().taskinfo().taskid(); isGuidedFromAccepting(taskId)) {
-        advanceStory(taskId);
-      }
+      const uint32_t taskId = body.taskaccept().taskinfo().taskid();
+      processAnswer(taskId);
+      if (isGuidedFromAccepting(taskId)) advanceStory(taskId);
       return true;
+    }
 
     case CS_MSG_TASK_COMMIT:
     case CS_MSG_TASK_ABORT:  // answered in the same field
       if (!body.has_taskcommit()) return false;
       log();
+      processAnswer(body.taskcommit().taskid());
       processCommitMission(body.taskcommit().taskid());
       QNGuideLayer::renewGuideRunning();  // the NPC's window expected a guide, and there may be none
       return true;
 
-    case CS_MSG_COMM_SVR_MSG:  // a hand-in may have been refused
+    case CS_MSG_COMM_SVR_MSG: {  // a hand-in may have been refused
+      const uint64_t refused = message.message().msghead().msgact();
+      if (refused >= CS_MSG_TASK_ACCEPT && refused <= CS_MSG_TASK_ABORT) request_.answered();
       QNGuideLayer::renewGuideRunning();
       return false;
+    }
 
     case CS_MSG_TASK_STATUS_UPDATE:
       for (const AcceptedTask& info : body.taskstatusupdate().taskinfo()) {
@@ -192,7 +205,7 @@ void QNMissionModel::processAcceptableMission(uint32_t taskId) {
   if (task.isMain()) openMenusAtLogin(orderBefore(*row));
   if (taskId == kFirstTask) {
     guides().setStepBegin(taskId);
-    if (QNMainScene* scene = QNMainScene::get()) scene->welcomeNewRole();
+    if (QNMainScene* scene = QNMainScene::get(); scene && !std::exchange(isWelcomed_, true)) scene->welcomeNewRole();
   }
   if (task.isMain()) {
     putFirst(acceptableList_, std::move(task));
@@ -211,6 +224,13 @@ void QNMissionModel::processAcceptedMissionStatusUpdate(const AcceptedTask& info
   }
   std::ranges::stable_partition(acceptedList_,
                                 [](const QNMissionData& task) { return task.isMain() || task.status < MISSION_DONE; });
+}
+
+// The new lists are still on their way; that of the day comes only when asked for.
+void QNMissionModel::processAnswer(uint32_t taskId) {
+  request_.sent();
+  const QNTextReader* row = getMissionDictById(taskId);
+  if (row && row->getInt("task_type") == MISSION_DAILY) reqMissionList();
 }
 
 void QNMissionModel::processCommitMission(uint32_t taskId) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/Ref.h"
+#include "module/common/panel/Patience.h"
 #include "module/model/CCSvrMsg.h"
 #include "module/model/TableRow.h"
 
@@ -55,6 +56,8 @@ class QNMissionModel : public engine::Ref {
   void commitMission(uint32_t taskId);  // hands it in
   void abortMission(uint32_t taskId);
   void reqMissionList();  // the daily tasks
+  // The role has asked to take it, hand it in or give it up, and the lists still tell what was before.
+  bool isChanging(uint32_t taskId) const;
 
   bool missionMsgProcess(const CCSvrMsg& message);  // true: what boards and NPCs show has changed
 
@@ -109,6 +112,9 @@ class QNMissionModel : public engine::Ref {
   using List = std::vector<QNMissionData>;
 
   const List& listOf(bool accepted) const { return accepted ? acceptedList_ : acceptableList_; }
+  template <class Body>
+  void ask(Quen::Msg::CltMsg& request, Body& body, int msgId, uint32_t taskId);
+  void processAnswer(uint32_t taskId);
   void processAcceptedMission(const Quen::Msg::AcceptedTask& info);
   void processAcceptableMission(uint32_t taskId);
   void processAcceptedMissionStatusUpdate(const Quen::Msg::AcceptedTask& info);
@@ -125,4 +131,10 @@ class QNMissionModel : public engine::Ref {
   bool isAcceptedKnown_ = false;  // the server has told this list since the login
   bool isAcceptableKnown_ = false;
   bool isOrderGuessed_ = false;  // no main task has told yet how far the story is
+  bool isWelcomed_ = false;      // a new role, since the login
+
+  // The last request about a task.
+  PendingRequest request_;
+  uint32_t changingTask_ = 0;
+  QN_MIS_STATUS statusBefore_ = MISSION_UNKNOWN;
 };

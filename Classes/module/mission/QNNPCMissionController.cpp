@@ -210,7 +210,7 @@ void QNNPCMissionController::changeMissionStatus(QN_MIS_STATUS status) {
 void QNNPCMissionController::processMissionCallback() {
   remove();  // first, because arriving at an NPC does nothing while a panel is open
   const QNMissionData* task = tasks().getMissionDataByMissionId(shownTaskId_);
-  if (!task) return;
+  if (!task || tasks().isChanging(shownTaskId_)) return;
   if (task->status == MISSION_ACCEPTED) return goOnWith(*task);
 
   const uint32_t talkId = tasks().getTalkID(shownTaskId_);

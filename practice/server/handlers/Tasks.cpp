@@ -131,11 +131,6 @@ void tellDaily(World& world, Reply& reply) {
   }
 }
 
-void tell(World& world, Reply& reply, uint32_t taskId) {
-  tellLists(world, reply);
-  if (is(kDaily, taskId)) tellDaily(world, reply);
-}
-
 // --- goals
 
 uint32_t getBestImprovement(World& world) {
@@ -212,7 +207,7 @@ void accept(const CltMsg& request, World& world, Reply& reply) {
   taken.set_taskid(task.id);
   setProgress(taken, standingOf(world, task));
   *reply.add().mutable_taskaccept()->mutable_taskinfo() = taken;
-  tell(world, reply, task.id);
+  tellLists(world, reply);
 }
 
 // Handing in and giving up are answered alike.
@@ -221,7 +216,7 @@ void end(World& world, Reply& reply, uint32_t id) {
   TaskCommitRsp& answer = *reply.add().mutable_taskcommit();
   answer.set_taskid(id);
   answer.set_resultcode(0);
-  tell(world, reply, id);
+  tellLists(world, reply);
 }
 
 void handIn(const CltMsg& request, World& world, Reply& reply) {
