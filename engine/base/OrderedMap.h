@@ -7,8 +7,7 @@
 
 namespace engine {
 
-// A map that is walked in the order of insertion. Setting an existing key keeps its place;
-// `setLast` moves it to the end.
+// A map that is walked in the order of insertion. Setting an existing key keeps its place.
 template <class K, class V>
 class OrderedMap {
   using Items = std::list<std::pair<const K, V>>;
@@ -36,10 +35,6 @@ class OrderedMap {
     return item->second;
   }
   void set(const K& key, V value) { (*this)[key] = std::move(value); }
-  void setLast(const K& key, V value) {
-    erase(key);
-    set(key, std::move(value));
-  }
   V* find(const K& key) {
     const auto found = index_.find(key);
     return found == index_.end() ? nullptr : &found->second->second;

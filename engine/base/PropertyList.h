@@ -22,7 +22,6 @@ class Value {
   Value(Dictionary dictionary) : data_(std::move(dictionary)) {}
 
   bool isText() const { return std::holds_alternative<std::string>(data_); }
-  bool isList() const { return std::holds_alternative<List>(data_); }
   bool isDictionary() const { return std::holds_alternative<Dictionary>(data_); }
   explicit operator bool() const { return !std::holds_alternative<std::monostate>(data_); }
 

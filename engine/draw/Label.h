@@ -47,9 +47,7 @@ class Label : public Sprite {
   VAlign getVAlign() const { return vertical_; }
 
   void setShadow(std::optional<Shadow> shadow);
-  const std::optional<Shadow>& getShadow() const { return shadow_; }
   void setStroke(std::optional<Stroke> stroke);
-  const std::optional<Stroke>& getStroke() const { return stroke_; }
 
   // The size that a text would have.
   static Size measure(const std::string& text, const std::string& font, float size);

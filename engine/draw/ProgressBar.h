@@ -14,7 +14,6 @@ class ProgressBar : public Node {
   void setMiddle(Vec2 middle) { middle_ = middle; }
   Vec2 getMiddle() const { return middle_; }
   void setChangeRate(Vec2 rate) { changeRate_ = rate; }
-  Vec2 getChangeRate() const { return changeRate_; }
   void setSprite(Sprite* sprite);
   Sprite* getSprite() const { return sprite_.get(); }
   void setColor(Color3 color) override;

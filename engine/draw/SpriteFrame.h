@@ -17,8 +17,7 @@ class SpriteFrame : public Ref {
 
   Texture* getTexture() const { return texture_.get(); }
   const Rect& getRect() const { return rect_; }  // in the texture, from its top left, size as seen upright
-  bool isRotated() const { return rotated_; }
-  Vec2 getOffset() const { return offset_; }  // of the trimmed part's middle from the untrimmed one's
+  Vec2 getOffset() const { return offset_; }     // of the trimmed part's middle from the untrimmed one's
   Size getSize() const { return untrimmed_; }
   Rect getTrimmedBox() const;  // where the trimmed part lies in the untrimmed picture, from its top left
 

@@ -14,6 +14,7 @@
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 #include "engine/services/Files.h"
 
 namespace engine {
@@ -142,43 +143,9 @@ TTF_Font* openFont(const TextStyle& style, float scale = 1, int outline = 0) {
 
 // --- characters
 
-constexpr char32_t kUnknown = 0xfffd;
-
-// Reads one character and moves on; damaged bytes count as one unknown character each.
-char32_t next(const std::string& text, size_t& at) {
-  const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-  const unsigned first = byte(at++);
-  if (first < 0x80) return first;
-  const int more = first >= 0xf0 && first < 0xf5 ? 3 : first >= 0xe0 ? 2 : first >= 0xc2 ? 1 : 0;
-  if (more == 0 || first >= 0xf5) return kUnknown;
-  char32_t character = first & (0x3fu >> more);
-  for (int i = 0; i < more; ++i) {
-    if ((byte(at + static_cast<size_t>(i)) & 0xc0) != 0x80) return kUnknown;
-    character = character << 6 | (byte(at + static_cast<size_t>(i)) & 0x3f);
-  }
-  at += static_cast<size_t>(more);
-  return character;
-}
-
-void append(std::string& text, char32_t character) {
-  const auto add = [&](char32_t byte) { text += static_cast<char>(byte); };
-  if (character < 0x80) return add(character);
-  if (character < 0x800) {
-    add(0xc0 | character >> 6);
-  } else if (character < 0x10000) {
-    add(0xe0 | character >> 12);
-    add(0x80 | (character >> 6 & 0x3f));
-  } else {
-    add(0xf0 | character >> 18);
-    add(0x80 | (character >> 12 & 0x3f));
-    add(0x80 | (character >> 6 & 0x3f));
-  }
-  add(0x80 | (character & 0x3f));
-}
-
 std::string encode(std::u32string_view characters) {
   std::string text;
-  for (const char32_t character : characters) append(text, character);
+  for (const char32_t character : characters) utf8::append(text, character);
   return text;
 }
 
@@ -186,7 +153,7 @@ std::string encode(std::u32string_view characters) {
 std::vector<std::u32string> split(const std::string& text) {
   std::vector<std::u32string> lines(1);
   for (size_t at = 0, count = 0; at < text.size() && count < kMostCharacters; ++count) {
-    const char32_t character = next(text, at);
+    const char32_t character = utf8::next(text, at);
     if (character == '\r' && at < text.size() && text[at] == '\n') continue;
     if (character == '\n' || character == '\r') {
       lines.emplace_back();
@@ -213,7 +180,7 @@ int widthOf(TTF_Font* font, const std::string& text) {
 }
 
 // Chinese, Japanese and Korean characters and their signs.
-bool isWide(char32_t character) { return character >= 0x2e80 && character != kUnknown; }
+bool isWide(char32_t character) { return character >= 0x2e80 && character != utf8::kUnknown; }
 
 bool isClosing(char32_t character) {
   return std::u32string_view(U"，。、！？；：…—·～％）】》〉」』〕”’,.!?;:%)]}").find(character) !=
@@ -467,7 +434,7 @@ Image draw(const TextStyle& style, float scale) {
 
 bool mayBeginLine(std::string_view character) {
   size_t at = 0;
-  return character.empty() || !isClosing(next(std::string(character), at));
+  return character.empty() || !isClosing(utf8::next(character, at));
 }
 
 void clearFonts() {

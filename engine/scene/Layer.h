@@ -15,7 +15,6 @@ class Layer : public Node {
 
   // Registers with the dispatcher while on stage, at once when switched on there.
   void setTouchEnabled(bool enabled);
-  bool isTouchEnabled() const { return touchEnabled_; }
   virtual void setTouchPriority(int priority);
   int getTouchPriority() const { return touchPriority_; }
   void setTouchSwallows(bool swallows);

@@ -51,7 +51,6 @@ class Node : public Ref {
   Vec2 getAnchor() const { return anchor_; }
   // Layers are placed by the lower left corner of their unscaled box until told to use the anchor.
   void setPlacedByAnchor(bool on);
-  bool isPlacedByAnchor() const { return placedByAnchor_; }
 
   virtual void setContentSize(Size size);
   Size getContentSize() const { return size_; }
@@ -71,7 +70,6 @@ class Node : public Ref {
 
   // Nothing of this node and its children shows or can be touched outside the rectangle (in the node's own space).
   void setClip(std::optional<Rect> clip) { clip_ = clip; }
-  const std::optional<Rect>& getClip() const { return clip_; }
 
   // --- family. Drawn by z, then by order of adding; negative z before the parent's own picture.
   virtual void addChild(Node* child, int z, int tag);

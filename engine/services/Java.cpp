@@ -6,12 +6,12 @@
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 
 namespace engine::java {
 namespace {
 
 constexpr jint kVersion = JNI_VERSION_1_4;
-constexpr char32_t kUnreadable = 0xFFFD;
 
 std::atomic<JavaVM*> machine{nullptr};
 // Finds the app's classes. A thread that the game made itself would only see the system's.
@@ -65,16 +65,7 @@ class Scope {
 std::u16string toUtf16(const std::string& text) {
   std::u16string result;
   for (size_t i = 0; i < text.size();) {
-    const auto lead = static_cast<unsigned char>(text[i++]);
-    int more = lead < 0x80                   ? 0
-               : lead >= 0xC2 && lead < 0xE0 ? 1
-               : (lead & 0xF0) == 0xE0       ? 2
-               : (lead & 0xF8) == 0xF0       ? 3
-                                             : -1;
-    char32_t code = more <= 0 ? lead : lead & (0x3F >> more);
-    const char32_t smallest = more == 2 ? 0x800 : more == 3 ? 0x10000 : 0;
-    for (; more > 0 && i < text.size() && (text[i] & 0xC0) == 0x80; --more) code = code << 6 | (text[i++] & 0x3F);
-    if (more != 0 || code < smallest || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) code = kUnreadable;
+    const char32_t code = utf8::next(text, i);
     if (code < 0x10000) {
       result += static_cast<char16_t>(code);
     } else {
@@ -94,15 +85,9 @@ std::string toUtf8(const jchar* text, jsize length) {
     if (pair) {
       code = 0x10000 + ((code - 0xD800) << 10) + (text[++i] - 0xDC00);
     } else if (code >= 0xD800 && code < 0xE000) {
-      code = kUnreadable;
+      code = utf8::kUnknown;
     }
-    if (code < 0x80) {
-      result += static_cast<char>(code);
-      continue;
-    }
-    const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-    result += static_cast<char>((0xFF00 >> (more + 1) & 0xFF) | code >> 6 * more);
-    for (int shift = more - 1; shift >= 0; --shift) result += static_cast<char>(0x80 | (code >> 6 * shift & 0x3F));
+    utf8::append(result, code);
   }
   return result;
 }

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <climits>
+#include <functional>
 #include <string_view>
 
+#include "engine/base/Utf8.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 
@@ -20,29 +22,12 @@ Weak<EditBox>& openedBox() {
   return box;
 }
 
-bool startsCharacter(char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }
-
-int countCharacters(std::string_view text) { return static_cast<int>(std::ranges::count_if(text, startsCharacter)); }
-
-// The bytes of the first character; 0 when they are no UTF-8.
-size_t firstLength(std::string_view text) {
-  const auto lead = static_cast<unsigned char>(text.front());
-  size_t length = 0;
-  if (lead < 0x80) {
-    length = 1;
-  } else if (lead >= 0xC2 && lead < 0xE0) {
-    length = 2;
-  } else if (lead >= 0xE0 && lead < 0xF0) {
-    length = 3;
-  } else if (lead >= 0xF0 && lead < 0xF5) {
-    length = 4;
-  }
-  if (length == 0 || length > text.size()) return 0;
-  return std::ranges::none_of(text.substr(1, length - 1), startsCharacter) ? length : 0;
+int countCharacters(std::string_view text) {
+  return static_cast<int>(std::ranges::count_if(text, std::not_fn(utf8::continues)));
 }
 
 void eraseLast(std::string& text) {
-  while (!text.empty() && !startsCharacter(text.back())) text.pop_back();
+  while (!text.empty() && utf8::continues(text.back())) text.pop_back();
   if (!text.empty()) text.pop_back();
 }
 
@@ -52,7 +37,7 @@ std::string part(const std::string& text, int most, bool last) {
   std::string shown;
   int index = -1;
   for (const char c : text) {
-    if (startsCharacter(c)) ++index;
+    if (!utf8::continues(c)) ++index;
     if (index >= skipped + most) break;
     if (index >= skipped) shown += c;
   }
@@ -218,15 +203,11 @@ void EditBox::type(const std::string& text) {
   if (!open_) return;
   const size_t before = text_.size();
   int length = countCharacters(text_);
-  std::string_view rest = text;
-  while (!rest.empty() && (maxLength_ == 0 || length < maxLength_)) {
-    const size_t bytes = firstLength(rest);
-    const std::string_view character = rest.substr(0, std::max<size_t>(bytes, 1));
-    rest.remove_prefix(character.size());
-    const char c = character.front();
-    const bool control = bytes == 1 && (static_cast<unsigned char>(c) < ' ' || c == '\x7F');
-    if (bytes == 0 || control || (digitsOnly_ && (c < '0' || c > '9'))) continue;
-    text_ += character;
+  for (size_t at = 0; at < text.size() && (maxLength_ == 0 || length < maxLength_);) {
+    const char32_t character = utf8::next(text, at);
+    const bool isText = character >= ' ' && character != 0x7F && character != utf8::kUnknown;
+    if (!isText || (digitsOnly_ && (character < '0' || character > '9'))) continue;
+    utf8::append(text_, character);
     ++length;
   }
   if (text_.size() == before) return;

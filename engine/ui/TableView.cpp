@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr float kDragStart = 10.0f / 720;  // of the window's height: less is a tap
+constexpr float kDragStart = 14.0f / 720;  // of the window's height: less is a tap
 constexpr float kFriction = 2.6f;          // a flick loses this share of its speed each second, and goes on
 constexpr float kStiffness = 13;           // of the spring at the ends
 constexpr float kSlow = 12;                // points a second: as good as standing
@@ -398,7 +398,6 @@ void TableView::onTouchMoved(const Touch& touch) {
     unmark();
     if (touch.id != finger_) return;
   }
-  if (!scrollEnabled_) return;
   const Vec2 way = toNode(touch.location) - toNode(from);
   const float moved = isVertical() ? way.y : way.x;
   dragged_ += moved;

@@ -76,7 +76,6 @@ class TableView : public Layer {
   }
 
   void setOrder(Order order);
-  Order getOrder() const { return order_; }
   Direction getDirection() const { return direction_; }
   void setViewSize(Size view);
   Size getViewSize() const { return getContentSize(); }
@@ -98,7 +97,6 @@ class TableView : public Layer {
   Size getScrollSize() const;     // of the content
   Node* getContainer() const { return container_; }
   void setBounces(bool on) { bounces_ = on; }
-  void setScrollEnabled(bool on) { scrollEnabled_ = on; }
   bool isDragging() const { return dragging_; }
 
   void onEnter() override;
@@ -145,7 +143,6 @@ class TableView : public Layer {
   Direction direction_ = Direction::Vertical;
   Order order_ = Order::BottomUp;
   bool bounces_ = true;
-  bool scrollEnabled_ = true;
 
   std::vector<float> ends_;  // where each cell ends, counted from index 0
   std::map<int, Ptr<TableCell>> cells_;

@@ -404,16 +404,15 @@ bool TileMap::read(const std::string& file) {
       tileWidth > kLargestTile || tileHeight > kLargestTile) {
     return reader.fail("it has impossible sizes");
   }
-  mapSize_ = {static_cast<float>(columns), static_cast<float>(rows)};
-  tileSize_ = {static_cast<float>(tileWidth), static_cast<float>(tileHeight)};
-  setContentSize({mapSize_.width * tileSize_.width, mapSize_.height * tileSize_.height});
+  const Size map{static_cast<float>(columns), static_cast<float>(rows)};  // in tiles
+  const Size tile{static_cast<float>(tileWidth), static_cast<float>(tileHeight)};
+  setContentSize({map.width * tile.width, map.height * tile.height});
 
   std::vector<TileSet> sets;
   for (const XMLElement* each = root->FirstChildElement("tileset"); each; each = each->NextSiblingElement("tileset")) {
     if (!reader.readTileSet(*each, sets)) return false;
   }
-  if (layers * countTilesInView(mapSize_, tileSize_, sets) > kMostTilesInView)
-    return reader.fail("its grid is too fine");
+  if (layers * countTilesInView(map, tile, sets) > kMostTilesInView) return reader.fail("its grid is too fine");
   double paint = kMostCoats * std::max(getContentSize().width * getContentSize().height, kView.width * kView.height);
   for (const XMLElement* each = root->FirstChildElement("layer"); each; each = each->NextSiblingElement("layer")) {
     std::optional<Tiles> tiles = reader.readLayer(*each, columns, rows);
@@ -421,7 +420,7 @@ bool TileMap::read(const std::string& file) {
     paint -= paintedArea(*tiles, sets);
     if (paint < 0) return reader.fail("too many of its tiles lie on each other");
     const char* name = each->Attribute("name");
-    auto* layer = make<TileLayer>(name ? name : "", std::move(*tiles), tileSize_, sets);
+    auto* layer = make<TileLayer>(name ? name : "", std::move(*tiles), tile, sets);
     const float opacity = each->FloatAttribute("opacity", 1);
     layer->setOpacity(opacity >= 0 && opacity <= 1 ? static_cast<uint8_t>(std::lround(opacity * 255)) : 255);
     layer->setVisible(each->BoolAttribute("visible", true));

@@ -12,14 +12,11 @@ namespace engine {
 class TileMap : public Node {
  public:
   static TileMap* create(const std::string& file);  // null and one log line when missing or damaged
-  Size getMapSize() const { return mapSize_; }      // in tiles
-  Size getTileSize() const { return tileSize_; }
   Node* getLayer(const std::string& name) const;
   void setSmooth(bool smooth);
 
  private:
   bool read(const std::string& file);
-  Size mapSize_, tileSize_;
 };
 
 }  // namespace engine

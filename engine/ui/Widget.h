@@ -23,7 +23,6 @@ class Widget : public Node {
   static void clearLayouts();  // forgets what was read
 
   Widget();
-  Kind getKind() const { return kind_; }
   const std::string& getName() const { return name_; }
   void setName(const std::string& name) { name_ = name; }
 

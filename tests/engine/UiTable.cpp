@@ -169,7 +169,7 @@ TEST_F(TableTest, ADragByAButtonScrollsAndIsNoTap) {
     EXPECT_EQ(std::exchange(button->trace, ""), "!");
 
     press({150, 175});
-    moveTo({150, 179});
+    moveTo({150, 187});
     EXPECT_EQ(table->getOffset().y, -4800) << "a finger is never quite still";
     moveTo({150, 195});
     EXPECT_EQ(table->getOffset().y, -4780);

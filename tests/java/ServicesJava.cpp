@@ -74,7 +74,7 @@ TEST_F(ServicesJava, TextsCrossWhole) {
   EXPECT_EQ(java::callText("java/lang/System", "getProperty", kTextToText, {"quen.test"}), text);
   java::callText("java/lang/System", "setProperty", signature, {"quen.test", "cut \xE5\x90 and \xC0\x80\xFF"});
   EXPECT_EQ(java::callText("java/lang/System", "getProperty", kTextToText, {"quen.test"}),
-            "cut \uFFFD and \uFFFD\uFFFD\uFFFD");
+            "cut \uFFFD\uFFFD and \uFFFD\uFFFD\uFFFD");
 }
 
 TEST_F(ServicesJava, WhatIsMissingAnswersNothing) {

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+
+#include "engine/base/Utf8.h"
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
@@ -345,12 +347,7 @@ std::optional<Shape> Fonts::write(const std::string& text, const std::string& fo
   Shape shape;
   double pen = 0;
   for (size_t i = 0; i < text.size();) {
-    const auto lead = static_cast<unsigned char>(text[i]);
-    const size_t length = lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-    uint32_t letter = length == 1 ? lead : lead & (0x7F >> length);
-    for (size_t j = 1; j < length && i + j < text.size(); ++j) letter = letter << 6 | (text[i + j] & 0x3F);
-    i += length;
-
+    const char32_t letter = engine::utf8::next(text, i);
     FT_Face face = FT_Get_Char_Index(wanted->face, letter) ? wanted->face : other->face;
     FT_Set_Char_Size(face, 0, toFixed(size), 72, 72);
     if (FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) continue;

@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <sstream>
 
+#include "engine/base/Utf8.h"
+
 namespace QNFormat {
 
 // Walks once through a text and puts the values, in order, into its places.
@@ -63,17 +65,11 @@ class Filler {
     return number;
   }
 
-  // Never half a character.
-  static std::string firstBytes(const std::string& text, size_t count) {
-    if (count >= text.size()) return text;
-    while (count > 0 && (text[count] & 0xC0) == 0x80) --count;
-    return text.substr(0, count);
-  }
-
   // The kind that the value has, not the one that the text asks for, decides how it is read.
   void put(const Place& place, const Value& value) {
     if (const auto* text = std::get_if<std::string>(&value.value_)) {
-      std::string shown = place.precision >= 0 ? firstBytes(*text, static_cast<size_t>(place.precision)) : *text;
+      const size_t most = place.precision >= 0 ? static_cast<size_t>(place.precision) : text->size();
+      std::string shown(engine::utf8::firstBytes(*text, most));
       const size_t missing = static_cast<size_t>(place.width) - std::min<size_t>(place.width, shown.size());
       shown.insert(place.flags.find('-') != std::string::npos ? shown.size() : 0, missing, ' ');
       out_ += shown;

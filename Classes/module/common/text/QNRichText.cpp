@@ -6,6 +6,7 @@
 
 #include "Hub.h"
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/SpriteFrame.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -15,24 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr size_t kLongestRecord = 12'000;  // bytes; some screens full of text
-
-// How many bytes the valid character at the start of the text has; 0 when there is none. Control characters and the
-// unseen mark that some programs put before a text are none.
-size_t lengthOfCharacter(std::string_view text) {
-  const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-  const unsigned first = byte(0);
-  if (first < 0x80) return first >= ' ' && first != 0x7f ? 1 : 0;
-  const size_t length = first >= 0xf0 && first < 0xf5 ? 4 : first >= 0xe0 && first < 0xf0 ? 3 : first >= 0xc2 ? 2 : 0;
-  if (length == 0 || first >= 0xf5) return 0;
-  char32_t character = first & (0x7fu >> length);
-  for (size_t i = 1; i < length; ++i) {
-    if ((byte(i) & 0xc0) != 0x80) return 0;
-    character = character << 6 | (byte(i) & 0x3f);
-  }
-  const char32_t least = length == 4 ? 0x10000 : length == 3 ? 0x800 : 0x80;
-  const bool isHalf = character >= 0xd800 && character < 0xe000;
-  return character < least || character > 0x10ffff || isHalf || character == 0xfeff ? 0 : length;
-}
+constexpr char32_t kByteOrder = 0xFEFF;    // the unseen mark that some programs put before a text
 
 // Any byte is taken as a hexadecimal digit; most of those that are none count as 0.
 unsigned colorDigit(char byte) {
@@ -120,9 +104,11 @@ void QNRichText::analyseText(std::string_view text, bool dropsOldest) {
       if (!rest_.empty()) readMark();
       continue;
     }
-    const size_t length = lengthOfCharacter(rest_);
-    if (length > 0) addCharacter(rest_.substr(0, length));
-    rest_.remove_prefix(std::max<size_t>(length, 1));
+    size_t length = 0;
+    const char32_t character = utf8::next(rest_, length);
+    const bool shows = character >= ' ' && character != 0x7F && character != kByteOrder && character != utf8::kUnknown;
+    if (shows) addCharacter(rest_.substr(0, length));
+    rest_.remove_prefix(length);
   }
   lines_.back()->finish();
   if (dropsOldest_) dropOldestLines();

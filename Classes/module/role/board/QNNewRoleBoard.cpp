@@ -8,6 +8,7 @@
 #include "News.h"
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
+#include "engine/base/Utf8.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/inventory/ItemUse.h"
@@ -43,19 +44,13 @@ enum Parts {
 
 constexpr int kPriority = 80;
 constexpr int kPetButtons = 4;
+constexpr size_t kShortName = 6;       // bytes: what fits under a button
 constexpr int kFirstGainMark = 20300;  // two for each value
 constexpr uint32_t kStrengthenGuide = 302;
 constexpr uint32_t kCultivationGuide = 261;
 
 using Panel = QNNewRoleAndEquipController;
 constexpr std::array kPageOfTab = {Panel::kAttributes, Panel::kEquipment, Panel::kStrengthen, Panel::kCultivation};
-
-// What fits under a button: six bytes, and whole characters.
-std::string shorten(const std::string& name) {
-  size_t length = std::min<size_t>(name.size(), 6);
-  while (length > 0 && length < name.size() && (name[length] & 0xC0) == 0x80) --length;
-  return name.substr(0, length);
-}
 
 }  // namespace
 
@@ -213,7 +208,8 @@ void QNNewRoleBoard::initBtnItem(const std::vector<Unit>& units) {
   for (int pet = 0; pet < kPetButtons; ++pet) {
     const auto index = static_cast<size_t>(pet) + 1;
     setShown(kRoleButton + 1 + pet, index < units.size());
-    setText(kFirstPetName + pet, index < units.size() ? shorten(units[index].name) : "");
+    const std::string name = index < units.size() ? units[index].name : "";
+    setText(kFirstPetName + pet, std::string(utf8::firstBytes(name, kShortName)));
   }
 }
 
