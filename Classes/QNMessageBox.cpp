@@ -469,10 +469,12 @@ void QNMessageBox::setPositionInWinMid() {
     setPosition({(window.width - size.width * rate) / 2, (window.height - size.height * rate) / 2});
     return;
   }
-  // The parent is scaled like the design area, but may stand anywhere in it.
-  const Vec2 corner = parent->toWindow({0, 0}) - QNLayout::getNewScenePosition();
+  // The parent is scaled like the design area, but may stand anywhere in it. Its middle rests while it pops in.
+  const Vec2 half{parent->getContentSize().width / 2, parent->getContentSize().height / 2};
+  const Vec2 middle = parent->toWindow(half) - QNLayout::getNewScenePosition();
   const Size design = QNLayout::getDefalutSize();
-  setPosition({(design.width - size.width) / 2 - corner.x / rate, (design.height - size.height) / 2 - corner.y / rate});
+  setPosition({(design.width - size.width) / 2 + half.x - middle.x / rate,
+               (design.height - size.height) / 2 + half.y - middle.y / rate});
 }
 
 void QNMessageBox::setPosition(Vec2 position) {

@@ -255,6 +255,7 @@ TEST_P(Touches, ABoxTakesEveryTouchAndAnswersOnce) {
 TEST_P(Touches, YesAndNo) {
   QNMessageBox* box = QNMessageBox::create("title", "text");
   box->setYesNoCallback({counter.get(), &Counter::tap}, {});
+  QNLayout::popUpWindow(board);  // still on its way when the box comes
   box->showOn(board, 5);
   run(0.4);
   EXPECT_FALSE(box->getOkQNItem());
@@ -279,6 +280,8 @@ TEST_P(Touches, YesAndNo) {
   box->showOn(board, 5);
   asker.reset();
   run(0.4);
+  EXPECT_NEAR(middleOf(box).x, middle.x, 0.01);
+  EXPECT_NEAR(middleOf(box).y, middle.y, 0.01);
   tap(box->getChild<QNMenu>(QNMessageBox::kYes)->getQNMenuItem());
   run(0.3);
   EXPECT_FALSE(board->getChildByTag(5));
