@@ -58,10 +58,12 @@ TEST_F(Chat, TellsPrivateLinesFromOthersWithAColon) {
       {" ", "nothing", ""},
       {"对说:hi", "in 1 对说:hi", ""},
       {"他们说:好", "in 1 他们说:好", ""},
+      {"对他说了：hi", "in 1 对他说了：hi", ""},
       {"对Bob说:hi", "to Bob hi", "对Bob说:"},
       {"对小说家说:at 10:30", "to 小说家 at 10:30", "对小说家说:"},
       {"对Re:0说:hi", "to Re:0 hi", "对Re:0说:"},
       {"对Bob说: ", "nothing", "对Bob说:"},
+      {"对Bob说：hi", "to Bob hi", "对Bob说："},
       {"10:30", "in 4 10:30", ""},
       {std::string(60, 'a'), "in 4 " + std::string(55, 'a'), ""},
   };

@@ -1,5 +1,7 @@
 #include "module/chat/ChatLine.h"
 
+#include <string_view>
+
 #include "Hub.h"
 
 namespace {
@@ -13,22 +15,39 @@ std::string nameIn(const std::string& prefix) {
   return prefix.substr(lead.size(), end - lead.size());
 }
 
+// Where the colon at that place ends; 0 when there is none. A Chinese keyboard gives a wide one: that is a common sign
+// in sentences, so it counts only right behind "says".
+size_t endOfColon(const std::string& typed, size_t at) {
+  constexpr std::string_view kWide = "：";
+  if (typed[at] == ':') return at + 1;
+  const bool isWide = typed.compare(at, kWide.size(), kWide) == 0;
+  return isWide && std::string_view(typed).substr(0, at).ends_with(say("saySymobol")) ? at + kWide.size() : 0;
+}
+
 // Up to and with the colon; "" when the line isn't private. A name may hold colons itself, and what was begun as
 // private must not end up in a channel.
 std::string prefixOf(const std::string& typed) {
-  for (size_t colon = typed.find(':'); colon != std::string::npos; colon = typed.find(':', colon + 1)) {
-    std::string prefix = typed.substr(0, colon + 1);
+  for (size_t at = 0; at < typed.size(); ++at) {
+    std::string prefix = typed.substr(0, endOfColon(typed, at));
     if (!nameIn(prefix).empty()) return prefix;
   }
   return "";
 }
 
+// The same when the name is known.
+std::string prefixOf(const std::string& typed, const std::string& name) {
+  std::string start = ChatLine::prefixFor(name);
+  start.pop_back();  // the colon
+  return typed.starts_with(start) ? typed.substr(0, endOfColon(typed, start.size())) : "";
+}
+
 }  // namespace
 
 ChatLine ChatLine::read(const std::string& typed, const std::string& whisperedTo) {
-  const bool isToThem = !whisperedTo.empty() && typed.starts_with(prefixFor(whisperedTo));
   ChatLine line;
-  line.prefix = isToThem ? prefixFor(whisperedTo) : prefixOf(typed);
+  if (!whisperedTo.empty()) line.prefix = prefixOf(typed, whisperedTo);
+  const bool isToThem = !line.prefix.empty();
+  if (!isToThem) line.prefix = prefixOf(typed);
   line.target = isToThem ? whisperedTo : nameIn(line.prefix);
   const size_t start = line.prefix.empty() ? typed.find(':') + 1 : line.prefix.size();  // 0 without a colon
   const std::string rest = typed.substr(start);
