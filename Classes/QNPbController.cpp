@@ -169,7 +169,10 @@ void QNPbController::dropOldestChatLine() {
 }
 
 bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
-  if (!filter_.contains(message.getMsgId())) return false;
+  if (!filter_.contains(message.getMsgId())) {
+    QNModel::writeToLogFile("message %d: nobody waits for it", message.getMsgId());
+    return false;
+  }
   if (!isMovement(message.getMsgId())) return true;
   // A covered scene asks for the players anew when it comes back, but nobody tells it then who has left.
   const engine::Node* mainScene = hub().getMainScene();

@@ -3,6 +3,7 @@
 #include "NetTest.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Scene.h"
+#include "support/game/LogBook.h"
 
 using namespace Quen::Msg;
 
@@ -56,9 +57,11 @@ TEST_F(Delivery, KeepsWhatSomebodyElseWaitsFor) {
 }
 
 TEST_F(Delivery, DropsWhatNobodyEverTakes) {
+  const LogBook log;
   const std::initializer_list<int> ids = {9999, 1401, 1903, 1904, 2403, 3002, 3006, 3011, CS_MSG_BATTLE_ROUND};
   comeWhileAPanelAsks(ids);
   EXPECT_TRUE(pb.globalRecevieList(ids).empty());
+  EXPECT_EQ(log.count("message 9999: nobody waits for it"), 1u);
 }
 
 TEST_F(Delivery, KeepsAsManyChatLinesAsTheHistoryHolds) {
