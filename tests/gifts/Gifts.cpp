@@ -75,23 +75,25 @@ TEST_F(Gifts, LargeAmountsAreWrittenInTenThousands) {
 
 // --- level gifts
 
-TEST_F(Gifts, ALevelGiftIsTakenFromAScrolledRow) {
+TEST_F(Gifts, EachRowTakesItsOwnLevelGift) {
   enterAdvanced([](World& world) { world.role().set_job(2); });
   EXPECT_EQ(badge(buttonTags::kLevelGift), 4);
   tapHud(buttonTags::kLevelGift);
   const uint32_t before = gold();
-  list()->scrollToIndex(3);
-  EXPECT_TRUE(shows(list()->getCell(3), "潜能")) << "only for this job";
+  list()->scrollToIndex(5);  // what takes longest stands last
+  tapButton(buttonSaying(list()->getCell(5), "领取"));
+  EXPECT_EQ(sent(CS_MSG_LEVEL_GIFT_GET).at(0).levelgiftinfo().itemconfid(), 6u);
+  EXPECT_EQ(takeNotice(), "等级不够。");
+
+  list()->scrollToIndex(0);
+  EXPECT_TRUE(shows(list()->getCell(0), "潜能")) << "only for this job";
   forgetSent();
-  tapButton(buttonSaying(list()->getCell(3), "领取"));
+  tapButton(buttonSaying(list()->getCell(0), "领取"));
   EXPECT_EQ(sentIds(), (std::vector<int>{CS_MSG_LEVEL_GIFT_GET, CS_MSG_LEVEL_GIFT_QRY}));
   EXPECT_EQ(sent(CS_MSG_LEVEL_GIFT_GET).at(0).levelgiftinfo().itemconfid(), 5u);
   EXPECT_EQ(model->getLevelGiftData()->getGiftLeftNum(5), 9u);
   EXPECT_EQ(badge(buttonTags::kLevelGift), 3);
-
-  tapButton(buttonSaying(list()->getCell(3), "领取"));  // now the one for level 70
-  EXPECT_EQ(takeNotice(), "等级不够。");
-  EXPECT_TRUE(shows(list()->getCell(3), text("WardExp")));
+  EXPECT_TRUE(shows(list()->getCell(0), "30")) << "the next level's takes its place";
   model->getLevelGiftData()->reqGetLevelGift(5);
   step();
   EXPECT_EQ(gold(), before + 100);

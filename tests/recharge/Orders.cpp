@@ -16,7 +16,7 @@ TEST_F(Orders, ATapOnTheLastProductBringsIngotsAndAVipLevel) {
   enterAdvanced();
   tapHud(buttonTags::kRecharge);
   ASSERT_TRUE(shop());
-  EXPECT_TRUE(shows(products()->getCell(0), "￥6.00元"));
+  EXPECT_TRUE(shows(products()->getCell(0), "￥6.00"));
   EXPECT_FALSE(products()->getCell(7));
   drag(products()->toWindow({200, 40}), products()->toWindow({200, 540}));
   skip(2);

@@ -401,14 +401,14 @@ bool Drawing::drawOnce(const Place& place, const Line& line, Layer& layer) {
       i == 0 ? shape.moveTo(point) : shape.lineTo(point);
     }
   } else if (kind == "ridge" && wants(4)) {  // mountains: height of their feet and tops, width of one, seed
-    shape.moveTo({-4, place.height() + 4});
+    shape.moveTo({0, place.height()});
     const int steps = 400;
     for (int i = 0; i <= steps; ++i) {
-      const double x = -4 + (place.width() + 8) * i / steps;
+      const double x = place.width() * i / steps;
       const double top = cloud(x / n[2] + n[3] * 17.3, n[3] * 5.1, 7);
       shape.lineTo({x, n[0] + (n[1] - n[0]) * std::clamp((top - 0.2) / 0.6, 0.0, 1.0)});
     }
-    shape.lineTo({place.width() + 4, place.height() + 4});
+    shape.lineTo({place.width(), place.height()});
   } else {
     return layer.wrong ? false : fail(place.file, line.number, "no style and no shape, or not its numbers: " + kind);
   }
