@@ -202,7 +202,7 @@ class QNModel : public engine::Ref {
   void reqPlayerLogout();
   void reqRoleLogout();
 
-  int32_t lastMenuRelease = 0;  // when a finger last left a button, in `millisecondNow`: two close ones count once
+  int64_t lastMenuRelease = 0;  // when a finger last left a button, in milliseconds: two close ones count once
 
   // --- log. Any thread; a line that the filter in "xml/staticXml/logConfig.xml" lets through.
   [[gnu::format(printf, 1, 2)]] static void writeToLogFile(const char* format, ...);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QNMainScene.h"
+#include "hud/Prompts.h"
 
 // The ways to the feature panels that the advanced role has in its town.
 struct Opener {
@@ -8,46 +9,41 @@ struct Opener {
   void (*open)(QNMainScene& town);
 };
 
-template <auto function, auto... arguments>
-void callOn(QNMainScene& town) {
-  (town.*function)(arguments...);
-}
-
 inline constexpr Opener openers[] = {
-    {"settings", callOn<&QNMainScene::openSetup>},
-    {"tasks", callOn<&QNMainScene::enterMissionList>},
-    {"bag", callOn<&QNMainScene::enterBag>},
-    {"gems", callOn<&QNMainScene::enterGemIdentify>},
-    {"smelting", callOn<&QNMainScene::enterSmelt>},
-    {"mall", callOn<&QNMainScene::enterMarket, 0u>},
-    {"auction", callOn<&QNMainScene::enterAuction>},
-    {"mysteryShop", callOn<&QNMainScene::enterMythShop>},
-    {"role", callOn<&QNMainScene::roleBoard>},
-    {"strengthening", callOn<&QNMainScene::enterGemInsert>},
-    {"training", callOn<&QNMainScene::openTrain>},
-    {"pets", callOn<&QNMainScene::openCallPet>},
-    {"magicWeapon", callOn<&QNMainScene::enterMagicWeapon>},
-    {"sciences", callOn<&QNMainScene::enterOccultSciences>},
-    {"vip", callOn<&QNMainScene::enterVip>},
-    {"ranks", callOn<&QNMainScene::enterRankList>},
-    {"lineUp", callOn<&QNMainScene::openLineup>},
-    {"offlineSweep", callOn<&QNMainScene::enterOfflineMopLayer>},
-    {"arena", callOn<&QNMainScene::enterPVP>},
-    {"tower", callOn<&QNMainScene::enterSkyBattle>},
-    {"escort", callOn<&QNMainScene::enterGirl>},
-    {"chat", callOn<&QNMainScene::enterChatLayer>},
-    {"mail", callOn<&QNMainScene::enterMailSystem>},
-    {"friends", callOn<&QNMainScene::enterFriends>},
-    {"guilds", callOn<&QNMainScene::enterBangPai>},
-    {"founding", callOn<&QNMainScene::createBangPai>},
-    {"teamCopies", callOn<&QNMainScene::reqMutiCopyInfo>},
-    {"helper", callOn<&QNMainScene::enterGameHelper>},
-    {"levelGifts", callOn<&QNMainScene::enterLevelGift>},
-    {"altar", callOn<&QNMainScene::enterRandomAward>},
-    {"worship", callOn<&QNMainScene::enterZhaoCaiFu>},
-    {"giftCode", callOn<&QNMainScene::openActivationNum>},
-    {"farm", callOn<&QNMainScene::openFarm>},
-    {"gallery", callOn<&QNMainScene::openGallery, 0>},
-    {"recharge", callOn<&QNMainScene::openPayCharge>},
-    {"firstPay", callOn<&QNMainScene::enterFirstPay>},
+    {"settings", hud::call<&QNMainScene::openSetup>},
+    {"tasks", hud::call<&QNMainScene::enterMissionList>},
+    {"bag", hud::call<&QNMainScene::enterBag>},
+    {"gems", hud::call<&QNMainScene::enterGemIdentify>},
+    {"smelting", hud::call<&QNMainScene::enterSmelt>},
+    {"mall", hud::call<&QNMainScene::enterMarket, 0u>},
+    {"auction", hud::call<&QNMainScene::enterAuction>},
+    {"mysteryShop", hud::call<&QNMainScene::enterMythShop>},
+    {"role", hud::call<&QNMainScene::roleBoard>},
+    {"strengthening", hud::call<&QNMainScene::enterGemInsert>},
+    {"training", hud::call<&QNMainScene::openTrain>},
+    {"pets", hud::call<&QNMainScene::openCallPet>},
+    {"magicWeapon", hud::call<&QNMainScene::enterMagicWeapon>},
+    {"sciences", hud::call<&QNMainScene::enterOccultSciences>},
+    {"vip", hud::call<&QNMainScene::enterVip>},
+    {"ranks", hud::call<&QNMainScene::enterRankList>},
+    {"lineUp", hud::call<&QNMainScene::openLineup>},
+    {"offlineSweep", hud::call<&QNMainScene::enterOfflineMopLayer>},
+    {"arena", hud::call<&QNMainScene::enterPVP>},
+    {"tower", hud::call<&QNMainScene::enterSkyBattle>},
+    {"escort", hud::call<&QNMainScene::enterGirl>},
+    {"chat", hud::call<&QNMainScene::enterChatLayer>},
+    {"mail", hud::call<&QNMainScene::enterMailSystem>},
+    {"friends", hud::call<&QNMainScene::enterFriends>},
+    {"guilds", hud::call<&QNMainScene::enterBangPai>},
+    {"founding", hud::call<&QNMainScene::createBangPai>},
+    {"teamCopies", hud::call<&QNMainScene::reqMutiCopyInfo>},
+    {"helper", hud::call<&QNMainScene::enterGameHelper>},
+    {"levelGifts", hud::call<&QNMainScene::enterLevelGift>},
+    {"altar", hud::call<&QNMainScene::enterRandomAward>},
+    {"worship", hud::call<&QNMainScene::enterZhaoCaiFu>},
+    {"giftCode", hud::call<&QNMainScene::openActivationNum>},
+    {"farm", hud::call<&QNMainScene::openFarm>},
+    {"gallery", hud::call<&QNMainScene::openGallery, 0>},
+    {"recharge", hud::call<&QNMainScene::openPayCharge>},
+    {"firstPay", hud::call<&QNMainScene::enterFirstPay>},
 };

@@ -23,10 +23,10 @@ class QNMessageBox;
 // on how fast the machine is. Frames are not drawn.
 //
 //   enterAdvanced();
-//   town()->enterBag();
-//   run(0.4);                                             // it pops in
-//   tapButton(panel<QNBagController>(), 12003);
-//   EXPECT_EQ(sent(CS_MSG_SORT_PACKAGE).size(), 1u);
+//   town()->enterLevelGift();
+//   run(0.4);  // it pops in
+//   tapCaption("领取");
+//   EXPECT_EQ(sent(CS_MSG_LEVEL_GIFT_GET).size(), 1u);
 class PlayTest : public EngineTest {
  protected:
   static constexpr uint64_t kRole = 900001;                   // the first that enters

@@ -4,6 +4,7 @@
 
 #include "QNGlobal.h"
 #include "QNModel.h"
+#include "engine/base/Clock.h"
 #include "engine/scene/Director.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/sound/QNAudioManager.h"
@@ -15,7 +16,7 @@ namespace {
 
 constexpr const char* kTapSound = "soundAndriod/music/qnTap.mp3";
 constexpr int kSparksZ = 10000;
-constexpr int32_t kDebounce = 100;  // milliseconds
+constexpr int kDebounce = 100;  // milliseconds
 
 }  // namespace
 
@@ -169,9 +170,8 @@ void QNMenu::onTouchEnded(const Touch& /*touch*/) {
 bool QNMenu::releaseCounts() {
   QNModel* model = QNGlobal::model();
   if (!model) return true;
-  const int32_t now = QNModel::millisecondNow();
-  const auto passed = static_cast<int32_t>(static_cast<uint32_t>(now) - static_cast<uint32_t>(model->lastMenuRelease));
-  if (std::abs(static_cast<int64_t>(passed)) <= kDebounce) return false;
+  const int64_t now = engine::clock::milliseconds();
+  if (std::abs(now - model->lastMenuRelease) <= kDebounce) return false;
   model->lastMenuRelease = now;
   return true;
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "QNModel.h"
+#include "engine/base/Clock.h"
 #include "engine/scene/Director.h"
 #include "module/common/panel/QNLayout.h"
 
@@ -33,13 +33,12 @@ bool QNTurnPage::onTouchBegan(const Touch& touch) {
   if (!checkIfTouchLoction(touch)) return false;
   direction_ = None;
   decided_ = false;
-  startTime_ = QNModel::millisecondNow();
+  startTime_ = engine::clock::milliseconds();
   return true;
 }
 
 void QNTurnPage::onTouchMoved(const Touch& touch) {
-  const auto now = static_cast<uint32_t>(QNModel::millisecondNow());
-  if (decided_ || now - static_cast<uint32_t>(startTime_) > kLongest) return;
+  if (decided_ || engine::clock::milliseconds() - startTime_ > kLongest) return;
   const Vec2 way = toNode(touch.location) - start_;
   if (std::abs(way.x) > threshold_.width) {
     direction_ = way.x > 0 ? Right : Left;

@@ -27,7 +27,7 @@ class QNTurnPage : public engine::Layer {
   engine::Callback<> onTurn_;
   engine::Size threshold_;
   engine::Vec2 start_;
-  int32_t startTime_ = 0;
+  int64_t startTime_ = 0;
   Direction direction_ = None;
   bool decided_ = true;  // until a touch begins
 };

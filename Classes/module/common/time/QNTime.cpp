@@ -22,14 +22,14 @@ std::tm serverTime() { return engine::clock::localTime(QNTime::getServerTime());
 }  // namespace
 
 void QNTime::reqServerTime() {
-  askedAt_ = QNModel::millisecondNow();
+  askedAt_ = engine::clock::milliseconds();
   Quen::JustSendTheMsg(Quen::Msg::CS_MSG_SERVER_TIME);
 }
 
 bool QNTime::processMsg(const CCSvrMsg& message) {
   if (message.getMsgId() != Quen::Msg::CS_MSG_SERVER_TIME) return false;
   QNModel::writeToLogFile("QNTime timeDifference -------------- %u ---------------------------",
-                          static_cast<uint32_t>(QNModel::millisecondNow()) - static_cast<uint32_t>(askedAt_));
+                          static_cast<uint32_t>(engine::clock::milliseconds() - askedAt_));
   askedAt_ = 0;
   if (message.getBody().has_servertime()) offset_ = message.getBody().servertime() - getLocalTime();
   return true;

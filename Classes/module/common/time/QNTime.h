@@ -24,5 +24,5 @@ class QNTime : public engine::Ref {
 
  private:
   int64_t offset_ = 0;
-  int32_t askedAt_ = 0;  // milliseconds; 0 when nothing was asked
+  int64_t askedAt_ = 0;  // milliseconds; 0 when nothing was asked
 };
