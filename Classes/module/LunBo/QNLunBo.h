@@ -5,7 +5,7 @@
 #include "engine/scene/Layer.h"
 
 // A strip for the main screen that shows, every half minute, the next of today's activities that is still to do; a tap
-// opens it. It hides when all are done.
+// opens it. It hides when all are done. Nothing in this edition uses it.
 class QNLunBo : public engine::Layer {
  public:
   static QNLunBo* create() { return engine::makeInit<QNLunBo>(); }

@@ -2,7 +2,8 @@
 
 #include "engine/scene/Layer.h"
 
-// The opening: four pictures that fade into each other over the whole window, and then the making of a role.
+// The opening: four pictures that fade into each other over the whole window, and then the making of a role. Nothing in
+// this edition opens it.
 class QNTransScence : public engine::Layer {
  public:
   static constexpr int kPictureTag = 5555;  // plus its number, from 1

@@ -5,6 +5,7 @@
 class QNTextReader;
 
 // Tells of one level of an occult science: what it adds and what the next one costs. A touch outside takes it away.
+// Nothing in this edition opens it.
 class QNOccultSciencesTips : public engine::Layer {
  public:
   static constexpr int kPriority = 50;

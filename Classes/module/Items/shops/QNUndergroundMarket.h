@@ -7,7 +7,7 @@ namespace engine {
 class Scene;
 }
 
-// A small hub with two doors: to the mystery shop and to the auction.
+// A small hub with two doors: to the mystery shop and to the auction. Nothing in this edition opens it.
 class QNUndergroundMarket : public QNPanel {
  public:
   enum Tags { kGuide = 1000, kMysteryShop = 1001, kAuction = 1002, kClose = 12035 };

@@ -5,7 +5,7 @@
 #include "engine/scene/Node.h"
 
 // A card that tells what the formation gives and what its next level costs, with a button that upgrades it. Whoever
-// shows it writes the values; the table "QNLayoutFormation" places its parts.
+// shows it writes the values; the table "QNLayoutFormation" places its parts. Nothing in this edition uses it.
 class FormationInfo : public engine::Node {
  public:
   enum Tags {

@@ -7,7 +7,7 @@
 #include "module/battle/mop/QNOneRecord.h"
 
 // The parts of a history of sweeps that take their time. The layout tables "QNMopRec" and "QNMopTime" place their
-// texts.
+// texts. Nothing in this edition uses them.
 
 // What one sweep has brought, in a line or two.
 class BattleRec : public engine::Node {

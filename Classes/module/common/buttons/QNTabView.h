@@ -7,7 +7,7 @@
 namespace Quen {
 
 // Tabs with a page for each, of which one is on stage: below a row of tabs, or to the right of a column. The tabs'
-// callbacks call `showView`. It starts hidden.
+// callbacks call `showView`. It starts hidden. Nothing in this edition uses it.
 class QNTabView : public engine::Node {
  public:
   static constexpr int kPagesTag = 0;

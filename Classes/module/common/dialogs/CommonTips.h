@@ -2,7 +2,8 @@
 
 #include "engine/scene/Layer.h"
 
-// Holds a tip that goes with the next touch, wherever that is; the touch does nothing else.
+// Holds a tip that goes with the next touch, wherever that is; the touch does nothing else. Nothing in this edition
+// uses it.
 class CommonTips : public engine::Layer {
  public:
   static CommonTips* create() { return engine::makeInit<CommonTips>(); }

@@ -6,7 +6,7 @@
 #include "engine/ui/TableView.h"
 
 // A small window in which the player picks one of some items, each with what it is worth to a pet. A tap on a row tells
-// its index and closes; so does one beside the window, without telling.
+// its index and closes; so does one beside the window, without telling. Nothing in this edition uses it.
 class QNCommonList : public engine::Layer, public engine::TableSource, public engine::TableEvents {
  public:
   static constexpr int kBackgroundTag = 10;

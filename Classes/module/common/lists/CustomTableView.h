@@ -5,7 +5,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/TableView.h"
 
-// A list that keeps its touches to itself, at a priority of its own.
+// A list that keeps its touches to itself, at a priority of its own. Nothing in this edition uses it.
 class CustomTableView : public engine::TableView {
  public:
   template <class Source>

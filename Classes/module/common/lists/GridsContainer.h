@@ -10,7 +10,7 @@ namespace Quen {
 // Items in pages of rows and columns, side by side: a tap on one activates it, a swipe turns the page. Any menu item
 // will do. It takes touches in its own box and shows no more than 1280 × 720 from its corner, which at first lies in
 // the middle of the screen. The items of a page stand close together from its upper left. Changes show with the next
-// frame.
+// frame. Nothing in this edition uses it.
 class GridsContainer : public engine::Layer {
  public:
   static GridsContainer* create(const std::vector<engine::MenuItem*>& items = {});

@@ -8,7 +8,7 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/MenuItem.h"
 
-// Short ways to sprites, labels and menu items. What lacks its picture is null.
+// Short ways to sprites, labels and menu items. What lacks its picture is null. Nothing in this edition uses it.
 class UIAssist : public engine::Ref {
  public:
   static UIAssist* create() { return engine::make<UIAssist>(); }

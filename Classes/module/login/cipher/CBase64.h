@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// Any bytes as letters, digits, "+" and "/", filled up with "=" (RFC 4648).
+// Any bytes as letters, digits, "+" and "/", filled up with "=" (RFC 4648). Nothing in this edition uses it.
 class CBase64 {
  public:
   static std::string Base64Encode(std::string_view bytes);

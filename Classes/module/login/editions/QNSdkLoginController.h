@@ -2,8 +2,8 @@
 
 #include "module/login/editions/QNEditionScreen.h"
 
-// The login screen of editions whose channel needs no check of its own: a drifting landscape, the logo and the
-// client's version. Logging in connects to the game server.
+// The login screen of editions whose channel needs no check of its own: a drifting landscape, the logo and the client's
+// version. Logging in connects to the game server. Nothing in this edition opens it.
 class QNSdkLoginController : public QNEditionScreen {
  public:
   enum Tags {

@@ -7,7 +7,7 @@
 class CCSvrMsg;
 
 // The login screen of the Tavo edition. It shows the channel's own login, watches until that knows the player, and has
-// the game server check them.
+// the game server check them. Nothing in this edition opens it.
 class QNTavoSdkLayer : public QNEditionScreen {
  public:
   static engine::Scene* scene() { return sceneOf<QNTavoSdkLayer>(); }

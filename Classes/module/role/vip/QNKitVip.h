@@ -2,7 +2,7 @@
 
 #include "engine/draw/Sprite.h"
 
-// A small plate with the role's VIP level.
+// A small plate with the role's VIP level. Nothing in this edition uses it.
 class QNKitVip : public engine::Sprite {
  public:
   static constexpr int kLevelTag = 100;

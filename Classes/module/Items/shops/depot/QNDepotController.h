@@ -4,7 +4,8 @@
 
 class QNGridItemsController;
 
-// The depot: eight pages of twenty cells, turned by their tabs or by a swipe. Items come and go by the grid.
+// The depot: eight pages of twenty cells, turned by their tabs or by a swipe. Items come and go by the grid. Nothing in
+// this edition opens it.
 class QNDepotController : public QNBagNeighbour {
  public:
   enum Tags { kArrange = 10, kCapacity = 100, kFirstPageTab = 201, kGrid = 10000 };

@@ -7,7 +7,7 @@
 class QNTableLayer;
 
 // An NPC's shop, with a page of goods for copper and a page on which the player collects things of the bag to sell them
-// in one go.
+// in one go. Nothing in this edition opens it.
 class QNNPCShopController : public QNBagNeighbour {
  public:
   enum Tags { kSale = 10, kBuyPage = 800, kSellPage = 801 };

@@ -11,7 +11,7 @@ class MarketModel {
   static MarketModel* getInstance();
   static void releaseRes();
 
-  // --- where the next mall opens. The store and the item only count while `bOpen` is set.
+  // --- where the next mall opens. The store and the item only count while `getbOpen`.
   bool getbOpen() const { return open_; }
   void setbOpen(bool open) { open_ = open; }
   Quen::Msg::EMall_Stroe_Type getShopType() const { return shopType_; }
