@@ -7,6 +7,7 @@
 #include "module/battle/escort/QNEscortGirl.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/escort/QNShowGirlTime.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/time/QNTime.h"
 #include "module/countdown/QNCountDownLayer.h"
 
@@ -218,6 +219,7 @@ TEST_F(Escort, AGoldRobberyAsksForTheVictimsPriceOrThatOfTheOwnGirl) {
     EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_GOLD_ROB).at(0).beautysendgoldrobrqst().mtargetroleid(), 5u);
     if (model->escortGirlData->isEscorting()) break;
     road()->remove();
+    skip(patience::kSeconds);  // the first is never answered
     setOut(1);
   }
 }
