@@ -272,7 +272,7 @@ void QNMainScene::halfHourPassed() {
   if (!std::exchange(firstHalfHour_, false)) return;
   if (!hub().getQNInstanceMgr()) return;
   instances().syncPVP();
-  guides().setPublicBoolParam(true, 0);  // the answer may remind of a lost rank
+  guides().setPublicBoolParam(true, QNNewGuideModel::kArenaRank);  // the answer may remind of a lost one
 }
 
 void QNMainScene::keepOrder() {

@@ -62,7 +62,7 @@ void QNMenuController::reqCallPet() {
   const uint32_t pet = card->getUInt("pet_use");
   if (pets().getAllPetConfig().size() >= kMostPetsByCard) return notice::show("recruitNum", this);
   if (pets().hasRecruit(pet)) return notice::show("haveRecruited", this);
-  guides().setPublicBoolParam(true, 0);
+  guides().setPublicBoolParam(true, QNNewGuideModel::kHatchedPet);
   guides().setPublicIntParam(static_cast<int32_t>(pet), 0);
   pets().hatch(static_cast<uint32_t>(cell->cellIndex), pet);
 }

@@ -92,7 +92,8 @@ void QNMenuController::openOfflineMopKeepGuide() {
 }
 
 void QNMenuController::offlineGuideCallBack() {
-  guides().setPublicBoolParam(true, 0);
   const uint32_t chapter = roles().getMaxCopyId() / 1000000;
-  if (chapter >= 10 && chapter <= 17) enterCopyList(chapter);
+  if (chapter < 10 || chapter > 17) return;
+  guides().setPublicBoolParam(true, QNNewGuideModel::kOfflineSweep);
+  enterCopyList(chapter);
 }

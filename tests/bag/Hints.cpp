@@ -1,11 +1,15 @@
 // What the player is told of new items.
 #include "QNMessageBox.h"
+#include "engine/scene/Director.h"
 #include "module/Items/bag/QNBagSmelt.h"
+#include "module/battle/copies/QNCopyInfo.h"
+#include "module/battle/copies/QNCopyListScene.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/board/QNNewEquipUp.h"
 #include "module/role/pets/PetsMgr.h"
+#include "module/role/pets/QNXianyuanlu.h"
 #include "support/game/Bag.h"
 
 using namespace Quen::Msg;
@@ -153,6 +157,25 @@ TEST_F(Hints, LeaveTheNumbersOfTheReminderThatStands) {
   EXPECT_EQ(reminderId(), 113u);
   EXPECT_EQ(number(0), 0) << "the first pet";
   EXPECT_EQ(number(1), -1);
+}
+
+TEST_F(Hints, LeadToThePetThatTheEggsAreForAndNowhereElse) {
+  enter();
+  const uint32_t egg = PetsMgr::getEegCfgId(model->getPetsMgr()->getAllPetConfig().back().cfgId);
+  bring({{egg, 20}});
+  ASSERT_EQ(reminderId(), 113u);
+  run(0.4);
+  tapButton(reminder(), QNKeepGuideLayer::kClose);
+  town()->enterCopyList(11);
+  run(0.5);
+  EXPECT_TRUE(panel<QNCopyListScene>());
+  EXPECT_FALSE(panel<QNCopyInfo>()) << "that was for another reminder";
+  engine::Director::get().popScene();
+  run(0.2);
+
+  bring({{egg, 1}});
+  accept();
+  EXPECT_TRUE(shows(panel<QNXianyuanlu>(), items().getItemNameById(ITEM_TYPE_PROPS, egg) + " 21"));
 }
 
 TEST_F(Hints, OfferARarePetToWhoHasFew) {

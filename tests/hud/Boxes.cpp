@@ -5,7 +5,7 @@
 #include "engine/scene/Director.h"
 #include "engine/services/Settings.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
-#include "module/battle/copies/QNCopyListScene.h"
+#include "module/battle/copies/QNCopyInfo.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/login/QNLoginController.h"
 #include "module/model/QNSocketController.h"
@@ -83,7 +83,7 @@ TEST_F(Boxes, TheSweepIsSuggestedToAStrongAndTiredRoleThatFoughtInTheTowerToday)
   EXPECT_FALSE(isSuggested(0, 20000, "2023/11/16"));
   ASSERT_TRUE(isSuggested(0, 20000, today)) << "the pets' power counts too";
   town()->offlineGuideCallBack();
-  EXPECT_TRUE(await([] { return panel<QNCopyListScene>(); }, 2));
+  EXPECT_TRUE(await([] { return panel<QNCopyInfo>(); }, 2));
 
   enter([](practice::World& world) { world.things().pets.clear(); });
   EXPECT_FALSE(isSuggested(0, 20000, today));

@@ -110,10 +110,10 @@ TEST_F(Guide, KeepsWhatScreensLeaveForEachOther) {
   guide().setPublicIntParam(5, 3);
   EXPECT_EQ(guide().getPublicIntParam(3), 5);
   EXPECT_EQ(guide().getPublicIntParam(0), -1);
-  for (const int32_t index : {-1, 1, 2}) guide().setPublicBoolParam(true, index);
+  for (const int32_t index : {-1, 1, 5}) guide().setPublicBoolParam(true, index);
   EXPECT_FALSE(guide().getPublicBoolParam(0));
   EXPECT_TRUE(guide().getPublicBoolParam(1));
-  EXPECT_FALSE(guide().getPublicBoolParam(2));
+  EXPECT_FALSE(guide().getPublicBoolParam(5));
   guide().setGetpetLineUp(true);
   EXPECT_TRUE(guide().getGetPetLineUp());
   EXPECT_FALSE(guide().getGetPetLineUp());

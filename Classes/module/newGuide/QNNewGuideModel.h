@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Geometry.h"
@@ -94,8 +95,11 @@ class QNNewGuideModel : public engine::Ref {
   // --- what one screen leaves for the next while a guide or reminder leads the player through several
   int32_t getPublicIntParam(int32_t index) const;  // 0 to 3; -1 when nothing was left
   void setPublicIntParam(int32_t value, int32_t index);
-  bool getPublicBoolParam(int32_t index) const;  // 0 or 1
+  // Each flag is of one reminder, and is taken by the screen or the answer that it is for.
+  enum PublicFlag { kPetToRaise, kPieceToUpgrade, kOfflineSweep, kHatchedPet, kArenaRank, kPublicFlags };
+  bool getPublicBoolParam(int32_t index) const;
   void setPublicBoolParam(bool value, int32_t index);
+  bool takePublicFlag(PublicFlag flag) { return std::exchange(boolParams_[flag], false); }
   void setGetpetLineUp(bool on) { getpetLineUp_ = on; }
   bool getGetPetLineUp();  // true once
   // The furthest copy when the player last went to the copies; all ones: none.
@@ -130,7 +134,7 @@ class QNNewGuideModel : public engine::Ref {
   int32_t loginDays_ = -1;
   int32_t awardDays_ = -1;
   int32_t intParams_[4] = {-1, -1, -1, -1};
-  bool boolParams_[2] = {};
+  bool boolParams_[kPublicFlags] = {};
   bool getpetLineUp_ = false;
   bool equipsImprove_ = false;
   bool equipsSysImprove_ = false;

@@ -59,6 +59,16 @@ bool remind(Reminder reminder, uint32_t cfgId, Action onYes, Action onClose = nu
   return QNGuideLayer::createGuideByType(reminder, cfgId, scene, {scene, onYes}, {onClose ? scene : nullptr, onClose});
 }
 
+// The flag is for the screen that opens when the player agrees.
+bool remind(Reminder reminder, uint32_t cfgId, QNNewGuideModel::PublicFlag flag, Action onYes) {
+  QNMainScene* scene = QNMainScene::get();
+  const auto go = [=] {
+    guides().setPublicBoolParam(true, flag);
+    (scene->*onYes)();
+  };
+  return QNGuideLayer::createGuideByType(reminder, cfgId, scene, {scene, go});
+}
+
 bool showBox(GuideBox type, uint32_t cfgId, Action onYes) {
   return QNNewGuideLayer::createMessageBoxByGuideType(type, cfgId, {QNMainScene::get(), onYes}) != nullptr;
 }
@@ -205,8 +215,9 @@ void QNPackageModel::GuideEquipCanUpgrade(const GridItemData& gained) {
   for (size_t i = 0; i < masterIds_.size(); ++i) {
     for (const Cell& piece : wornBy_.at(masterIds_[i])) {
       if (!isDueForUpgrade(*piece, levelOf(masterIds_[i]))) continue;
-      if (!remind(kUpgrade, gained.cfgId, &QNMenuController::enterEquipsUpgrade)) return;
-      guides().setPublicBoolParam(true, 1);
+      if (!remind(kUpgrade, gained.cfgId, QNNewGuideModel::kPieceToUpgrade, &QNMenuController::enterEquipsUpgrade)) {
+        return;
+      }
       return leaveNumbers({piece->cellIndex, static_cast<int32_t>(i)});
     }
   }
@@ -268,9 +279,9 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
   const std::vector<Quen::QNPetsConfig>& own = pets().getAllPetConfig();
   for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= kEggsForStar; ++i) {
     if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId) continue;
-    if (!remind(kRaisePet, egg.cfgId, &QNMenuController::openPetupStarForKeepGuide)) break;
+    if (!remind(kRaisePet, egg.cfgId, QNNewGuideModel::kPetToRaise, &QNMenuController::openPetupStarForKeepGuide))
+      break;
     leaveNumbers({static_cast<int32_t>(i)});
-    guides().setPublicBoolParam(true, 0);
   }
   const Row row =
       egg.cfgId >= kFirstRareEgg && isWanted(kHatch) ? getItemDictById(ITEM_TYPE_PROPS, egg.cfgId) : nullptr;

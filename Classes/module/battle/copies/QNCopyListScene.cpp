@@ -65,10 +65,7 @@ bool QNCopyListScene::init() {
     pointAtCopies();
     instances().keepHightNumEnterCopyScene();
   }
-  if (guides().getPublicBoolParam(0)) {  // the player has come to sweep offline
-    guides().setPublicBoolParam(false, 0);
-    openCopyInfo(QNInstanceMgr::getMaxCopyId(), true);
-  }
+  if (guides().takePublicFlag(QNNewGuideModel::kOfflineSweep)) openCopyInfo(QNInstanceMgr::getMaxCopyId(), true);
   scheduleUpdate();
   return hasWayOut(kBack);
 }

@@ -52,10 +52,9 @@ std::string nameOfArenaAward(const CltBattleResult& award) {
 
 // The town raises the guide's flag when it asks after half an hour; then a rank that has moved is worth a reminder.
 void remindOfArena(const std::vector<PVPChallengeOne>& log) {
-  if (!guides().getPublicBoolParam(0)) return;
-  guides().setPublicBoolParam(false, 0);
+  if (!guides().takePublicFlag(QNNewGuideModel::kArenaRank)) return;
   const bool hasMoved = log.size() >= 2 && log.back().rank < log[log.size() - 2].rank;
-  if (QNMainScene* town = QNMainScene::get(); town && hasMoved) {
+  if (QNMainScene* town = QNMainScene::get(); town && hasMoved && !town->getChildByTag(panelTags::kArena)) {
     QNGuideLayer::createGuideByType(kArenaReminder, 0, town, {town, &QNMainScene::enterPVP});
   }
 }

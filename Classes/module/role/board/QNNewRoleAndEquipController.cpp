@@ -97,9 +97,8 @@ QNBoardSide* QNNewRoleAndEquipController::createPage() {
 // A guide that has chosen a piece on the board goes on with it here.
 QNBoardSide* QNNewRoleAndEquipController::createStrengthenPage() {
   if (board_->isGuidingUpgrade()) guides().setOneStepNextBegin(kUpgradeGuide);
-  const bool isGuided = board_->isGuidingUpgrade() || board_->isGuidingImprove() ||
-                        guides().getPublicBoolParam(QNNewRoleBoard::kUpgradeReminderFlag);
-  guides().setPublicBoolParam(false, QNNewRoleBoard::kUpgradeReminderFlag);
+  const bool isReminded = guides().takePublicFlag(QNNewGuideModel::kPieceToUpgrade);
+  const bool isGuided = isReminded || board_->isGuidingUpgrade() || board_->isGuidingImprove();
   return QNNewEquipUp::create(isGuided ? board_->getSelectedSlot() : QNNewEquipUp::kFirstWorn);
 }
 

@@ -20,9 +20,8 @@ class QNNewRoleBoard : public QNPanel {
  public:
   static constexpr int kRoleButton = 12003;  // those of the pets follow
   static constexpr int kFirstPetName = 20104;
-  static constexpr int kFirstValue = 20005;       // attack, the two defences, life
-  static constexpr int kFirstGain = 20200;        // in the same order
-  static constexpr int kUpgradeReminderFlag = 1;  // of the guide's public ones: a reminder has named a piece
+  static constexpr int kFirstValue = 20005;  // attack, the two defences, life
+  static constexpr int kFirstGain = 20200;   // in the same order
   enum Tags {
     kClose = 12001,
     kAttributesTab = 12013,

@@ -42,7 +42,7 @@ void QNNewRoleBoard::setUpGradeNewGuide() {
     guides().setStepIsBegin(kAtBestPiece.step);
     kAtBestPiece.showIfBegun(this, grid_->getChildByTag(slot));
   }
-  if (guides().getPublicBoolParam(kUpgradeReminderFlag)) {
+  if (guides().getPublicBoolParam(QNNewGuideModel::kPieceToUpgrade)) {
     choosePiece(guides().getPublicIntParam(kRemindedUnit), guides().getPublicIntParam(kRemindedSlot));
   }
 }

@@ -140,8 +140,7 @@ void PetsMgr::welcome(uint32_t cfgId) {
 // When this is the pet that the guide has led the player to.
 void PetsMgr::remindOfLineUp(uint32_t cfgId) {
   QNNewGuideModel* guide = hub().newGuideModel.get();
-  if (!guide || !guide->getPublicBoolParam(0)) return;
-  guide->setPublicBoolParam(false, 0);
+  if (!guide || !guide->takePublicFlag(QNNewGuideModel::kHatchedPet)) return;
   QNMainScene* scene = QNMainScene::get();
   if (!scene || static_cast<uint32_t>(guide->getPublicIntParam(0)) != cfgId) return;
   QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, scene, {scene, &QNMenuController::openLineup});

@@ -81,8 +81,7 @@ bool QNXianyuanlu::addActionButtons() {
 }
 
 void QNXianyuanlu::beginGuides() {
-  if (page_ == kOwnPage && guides().getPublicBoolParam(0)) {
-    guides().setPublicBoolParam(false, 0);
+  if (page_ == kOwnPage && guides().takePublicFlag(QNNewGuideModel::kPetToRaise)) {
     select(std::clamp(guides().getPublicIntParam(0), 0, countCells(table_) - 1));
     table_->scrollToIndex(selected_);
   }
