@@ -1,6 +1,7 @@
 #include "module/buttonSet/QNButtonCompose.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "QNMainScene.h"
@@ -108,7 +109,9 @@ bool QNButtonCompose::onTouchBegan(const Touch& touch) {
   return false;
 }
 
+// The second tap of a hasty finger would close what the first has opened.
 void QNButtonCompose::menuCallBack(Node* button) {
+  if (std::exchange(used_, true)) return;
   scheduleOnce(&QNButtonCompose::close, kStayTime);
   if (QNMainScene* scene = QNMainScene::get()) scene->AllMenuCallBack(button->getTag());
 }

@@ -24,4 +24,6 @@ class QNButtonCompose : public engine::Layer {
   void addButton(uint32_t tag, engine::Vec2 position, bool inColumn);
   void menuCallBack(engine::Node* button);
   void close() { removeFromParent(); }
+
+  bool used_ = false;  // it has done its work and goes
 };
