@@ -62,8 +62,8 @@ constexpr Opening openings[] = {
     {kGuild, kOnce},
     {kMarket, kOnce, kPopped, 10103},
     {kGuildMembers, kOnce, kPopped, 10004},
-    {kGuildTree, kAlways},
-    {kGirlPet, kToggle, kPopped, 10005},
+    {kGuildTree, kOnce},
+    {kGirlPet, kReplace, kPopped, 10005},
     {kRoom, kOnce, kCentred},
     {kTeamCopyList, kOnce, kCentred},
     {kGuildBattle, kToggle, kStretched},
@@ -104,11 +104,6 @@ void putInPlace(Node* panel, Place place) {
   if (place == kPopped) QNLayout::popUpWindow(panel);
 }
 
-// Not so boxes, tips and guides: they have priorities of their own, and a guide lets touches through to its button.
-bool isWindow(const Node& node) {
-  return isPanel(node.getTag()) || node.getTag() == kRecharge || node.getZ() == QNSceneController::kMapZ;
-}
-
 }  // namespace
 
 Node* hud::openPanel(QNMenuController& hud, int tag, const std::function<Node*()>& make) {
@@ -125,6 +120,13 @@ Node* hud::openPanel(QNMenuController& hud, int tag, const std::function<Node*()
   putInPlace(panel.get(), opening.place);
   return panel.get();
 }
+
+// Not so boxes, tips and guides: they have priorities of their own, and a guide lets touches through to its button.
+bool hud::isWindow(const Node& node) {
+  return isPanel(node.getTag()) || node.getTag() == kRecharge || node.getZ() == QNSceneController::kMapZ;
+}
+
+bool hud::isAside(int tag) { return tag == kButtonGroup || tag == kRoomBox; }
 
 Node* hud::findPanel(int tag) {
   const QNMainScene* scene = QNMainScene::get();
@@ -163,17 +165,20 @@ void QNMenuController::closeBagWhenHaveOtherViewer() {
   bool otherOpen = false;
   for (const Ptr<Node>& child : getChildren()) {
     const int tag = child->getTag();
-    if (isPanel(tag) && tag != kButtonGroup) (std::ranges::count(bagGroup, tag) ? bagOpen : otherOpen) = true;
+    if (isPanel(tag) && !hud::isAside(tag)) (std::ranges::count(bagGroup, tag) ? bagOpen : otherOpen) = true;
   }
   if (!bagOpen || !otherOpen) return;
   for (const int tag : bagGroup) removeChildByTag(tag);
 }
 
 bool QNMenuController::offersTouch(const Node& child, const Touch& touch) const {
-  if (child.getZ() < kHudZ - 1 || child.getTag() == QNLayout::kGreyLayerTag) return true;
+  // A touch beside the plate of another player closes it.
+  const bool isFree = child.getTag() == kPlayerInfo ? !child.isTouched(touch) : child.getZ() < kHudZ - 1;
+  if (isFree || child.getTag() == QNLayout::kGreyLayerTag) return true;
   const std::vector<Ptr<Node>>& inOrder = getChildren();
   const auto own = std::ranges::find(inOrder, &child, &Ptr<Node>::get);
   return std::none_of(own, inOrder.end(), [&](const Ptr<Node>& other) {
-    return other.get() != &child && isWindow(*other) && other->isTouched(touch);
+    const bool covers = hud::isWindow(*other) || other->getTag() == kReminder;
+    return other.get() != &child && covers && other->isTouched(touch);
   });
 }

@@ -33,6 +33,17 @@ Panel* find(int tag) {
 }
 inline bool isOpen(int tag) { return findPanel(tag) != nullptr; }
 
+// A panel that opens with the server's answer. It opens only if the player has opened nothing else since, and is still
+// in the town; of several such requests the last one counts.
+void awaitPanel(int msgId);   // with the request
+bool takeAwaited(int msgId);  // with the answer: whether to open the panel. True once.
+
+// A panel, the recharge panel or the world map: what lies behind it gets no touch.
+bool isWindow(const engine::Node& node);
+// Of the panels' tags those of a group's buttons and of the question whether to join a room: they come beside what the
+// player is busy with, and that stays.
+bool isAside(int tag);
+
 // Leaves the town for the map of an event, and remembers where to come back to.
 void visitScene(int sceneId);
 

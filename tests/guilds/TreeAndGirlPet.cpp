@@ -79,6 +79,26 @@ TEST_F(GuildTree, IsAskedForOnceWhileTheAnswerIsLate) {
   EXPECT_TRUE(panel<Girl>()) << "no button stays dead";
 }
 
+TEST_F(GuildTree, IsRenewedByFurtherNewsAndCoversNothing) {
+  enterAs(GUILD_POSITION_MEMBER);
+  go(guild(), QNBangPaiLayer::kTree);
+  const auto grow = [this](uint32_t growth) {
+    receive(CS_MSG_GUILD_TREE_QRY, [=](SvrMsgBody& body) {
+      body.mutable_guildtreeqry()->set_growth(growth);
+      body.mutable_guildtreeqry()->set_hasrewarded(false);
+      body.mutable_guildtreeqry()->set_lastwatertime(0);
+    });
+  };
+  grow(77);
+  EXPECT_EQ(findAll<Tree>(stage()).size(), 1u);
+  EXPECT_TRUE(shows(panel<Tree>(), text("chengzhangdu") + " 77/100"));
+
+  town()->closeAllLayerOnMainScene();
+  town()->enterMarket(0);
+  grow(78);
+  EXPECT_FALSE(panel<Tree>());
+}
+
 TEST_F(GuildTree, RestsUntilMidnightAtTheLatest) {
   enterAdvanced();
   constexpr int64_t kNewYear = 1'704'067'200;

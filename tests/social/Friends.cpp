@@ -161,8 +161,7 @@ TEST_F(FriendList, AsksAboutAFewOfACrowdAndNeverAboutTheBlackListed) {
 }
 
 TEST_F(FriendList, OffersARoomThoseWhoAreOnline) {
-  model->friendModel->openMode = QNFriendModel::kInviteFriends;
-  QNFriendModel::getFriendList();
+  model->friendModel->open(QNFriendModel::kInviteFriends);
   skip(0.5);
   EXPECT_EQ(model->friendModel->openMode, QNFriendModel::kNothing);
   EXPECT_EQ(names(), (Texts{"无名书生", "莫问剑", "温如玉", "秦小蛮", "洛青衫", "慕容雪"}));

@@ -73,10 +73,12 @@ void addLevels(QNMessageBox* box, const TeamCopy& copy) {
 
 void QNMenuController::reqMutiCopyInfo() {
   if (getChildByTag(panelTags::kTeamCopyList)) return closeViewerByTag(panelTags::kTeamCopyList);
+  hud::awaitPanel(CS_MSG_GET_ALL_ROOM_NUM);
   rooms().reqRoomNumOfCopy();
 }
 
 void QNMenuController::enterMutiCopy(const GetAllRoomNumRsp& counts) {
+  if (!hud::takeAwaited(CS_MSG_GET_ALL_ROOM_NUM)) return;
   hud::open<QNMutipeopleCopy>(*this, panelTags::kTeamCopyList, counts);
 }
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "Hub.h"
 #include "QNPbController.h"
 #include "hud/Panels.h"
@@ -14,14 +16,26 @@
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
 
+using namespace Quen::Msg;
+
+namespace {
+
+// The guild's tree and its girl pet may also come of themselves. Then they renew the open panel, or else cover none but
+// that of the guild.
+bool mayShow(const QNMenuController& hud, int tag, int msgId) {
+  if (hud::takeAwaited(msgId) || hud.getChildByTag(tag)) return true;
+  return std::ranges::none_of(hud.getChildren(), [](const engine::Ptr<engine::Node>& child) {
+    return hud::isWindow(*child) && child->getTag() != panelTags::kGuild;
+  });
+}
+
+}  // namespace
+
 void QNMenuController::enterChatLayer() { hud::open<QNNewChatLayer>(*this, panelTags::kChat); }
 
 void QNMenuController::enterMailSystem() { hud::open<QNMailSystem>(*this, panelTags::kMail); }
 
-void QNMenuController::enterFriends() {
-  friends().openMode = QNFriendModel::kLists;
-  QNFriendModel::getFriendList();
-}
+void QNMenuController::enterFriends() { friends().open(QNFriendModel::kLists); }
 
 void QNMenuController::openFriend(uint32_t mode) {
   friends().openMode = static_cast<QNFriendModel::Mode>(mode);
@@ -34,10 +48,12 @@ void QNMenuController::openFriend(uint32_t mode) {
 void QNMenuController::enterBangPai() { guildRequests::ownGuild(); }
 
 void QNMenuController::showBangPai() {
+  if (!hud::takeAwaited(CS_MSG_SELF_GUILD_QRY)) return;
   if (auto* guild = hud::open<QNBangPaiLayer>(*this, panelTags::kGuild)) guild->initData(guilds().getSelfBangpaiInfo());
 }
 
 void QNMenuController::showBangpaiGuideLayer() {
+  if (!hud::takeAwaited(CS_MSG_SELF_GUILD_QRY)) return;
   if (auto* list = hud::open<QNBangPaiGuideLayer>(*this, panelTags::kGuildList))
     list->initData(guilds().getGuildList());
 }
@@ -45,23 +61,26 @@ void QNMenuController::showBangpaiGuideLayer() {
 void QNMenuController::createBangPai() { hud::open<QNBangPaiChuangjian>(*this, panelTags::kGuildFounding); }
 
 void QNMenuController::showBanpaiMemberLayer() {
+  if (!hud::takeAwaited(CS_MSG_GUILD_MEM_LIST_QRY)) return;
   closeViewerByTag(panelTags::kGuild);
   auto* list = hud::open<QNBangPaiMemberLayer>(*this, panelTags::kGuildMembers);
   if (list) list->updateUIWithData(guilds().getGuildMemberInfoArray());
 }
 
 void QNMenuController::openBangpaiTree() {
+  if (!mayShow(*this, panelTags::kGuildTree, CS_MSG_GUILD_TREE_QRY)) return;
   closeViewerByTag(panelTags::kGuild);
-  if (auto* tree = hud::open<QNBangPaiTree>(*this, panelTags::kGuildTree)) tree->initData(guilds().getTreeInfo());
+  if (auto* tree = hud::bringUp<QNBangPaiTree>(*this, panelTags::kGuildTree)) tree->initData(guilds().getTreeInfo());
 }
 
 void QNMenuController::openBeautyGirlPet() {
+  if (!mayShow(*this, panelTags::kGirlPet, CS_MSG_GUILD_BEAUTY_QRY)) return;
   closeViewerByTag(panelTags::kGuild);
   hud::open<QNBeautifulGirlPet>(*this, panelTags::kGirlPet);
 }
 
 void QNMenuController::opreatorBangpaiMember(int operation) {
-  const bool hasLeft = operation == Quen::Msg::CS_MSG_GUILD_QUIT && getChildByTag(panelTags::kGuild);
+  const bool hasLeft = operation == CS_MSG_GUILD_QUIT && getChildByTag(panelTags::kGuild);
   closeViewerByTag(panelTags::kGuild);
   if (hasLeft) {
     QNParts::tipsBox(this, say("quitBangpaiSuccess"));

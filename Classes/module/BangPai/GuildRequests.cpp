@@ -1,6 +1,7 @@
 #include "module/BangPai/GuildRequests.h"
 
 #include "QNPbController.h"
+#include "hud/Panels.h"
 
 using namespace Quen::Msg;
 using Quen::JustSendTheMsg;
@@ -16,9 +17,14 @@ void send(int msgId, Fill fill) {
   Quen::sendMsg(request, msgId);
 }
 
+void askForPanel(int msgId) {
+  hud::awaitPanel(msgId);
+  JustSendTheMsg(msgId);
+}
+
 }  // namespace
 
-void ownGuild() { JustSendTheMsg(CS_MSG_SELF_GUILD_QRY); }
+void ownGuild() { askForPanel(CS_MSG_SELF_GUILD_QRY); }
 
 void join(const std::string& guild) {
   send(CS_MSG_GUILD_JOIN, [&](CltMsgBody& body) { body.mutable_guildjoin()->set_guildname(guild); });
@@ -47,6 +53,7 @@ void setConditions(uint32_t level, uint32_t vipLevel) {
 // --- members
 
 void members(const std::string& guild) {
+  hud::awaitPanel(CS_MSG_GUILD_MEM_LIST_QRY);
   send(CS_MSG_GUILD_MEM_LIST_QRY, [&](CltMsgBody& body) { body.mutable_guildmemlistqry()->set_guildname(guild); });
 }
 
@@ -72,13 +79,13 @@ void handOver(const std::string& name) {
 
 // --- the tree
 
-void tree() { JustSendTheMsg(CS_MSG_GUILD_TREE_QRY); }
+void tree() { askForPanel(CS_MSG_GUILD_TREE_QRY); }
 void water() { JustSendTheMsg(CS_MSG_GUILD_TREE_WATER); }
 void treeReward() { JustSendTheMsg(CS_MSG_GUILD_TREE_REWARD_GET); }
 
 // --- the girl pet
 
-void girlPet() { JustSendTheMsg(CS_MSG_GUILD_BEAUTY_QRY); }
+void girlPet() { askForPanel(CS_MSG_GUILD_BEAUTY_QRY); }
 
 void interact(uint32_t type) {
   send(CS_MSG_GUILD_BEAUTY_INTERACT, [&](CltMsgBody& body) { body.mutable_guildbeautyinteract()->set_type(type); });

@@ -36,7 +36,10 @@ int64_t QNOfflineMopData::getLeftTime() const { return std::max<int64_t>(0, endT
 // --- requests
 
 void QNOfflineMopData::reqStartOfflineMop(int32_t copyId) {
-  if (copyId != kLastCopy) copyId_ = copyId;
+  if (copyId != kLastCopy) {
+    copyId_ = copyId;
+    hud::awaitPanel(CS_MSG_START_OFFLINE_MOP);
+  }
   CltMsg request;
   request.mutable_msgbody()->mutable_startofflinemoprqst()->set_battleid(copyId_);
   Quen::sendMsg(request, CS_MSG_START_OFFLINE_MOP);
@@ -84,8 +87,8 @@ void QNOfflineMopData::start(int32_t copyId) {
   records_.clear();
   if (openWindow()) {
     reqLoginOfflineMopResult();  // "again": the opener would close it
-  } else if (QNMainScene* town = QNMainScene::get()) {
-    town->enterOfflineMopLayer();
+  } else if (hud::takeAwaited(CS_MSG_START_OFFLINE_MOP)) {
+    QNMainScene::get()->enterOfflineMopLayer();
   }
   restartPolling();
 }

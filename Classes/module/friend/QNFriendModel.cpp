@@ -57,6 +57,17 @@ void QNFriendModel::deleteFriend(const std::string& name) { sendAbout(name, CS_M
 void QNFriendModel::addBlack(const std::string& name) { sendAbout(name, CS_MSG_FRIEND_BLACK); }
 void QNFriendModel::getFriendList() { Quen::JustSendTheMsg(CS_MSG_FRIEND_LIST); }
 
+void QNFriendModel::open(Mode mode) {
+  openMode = mode;
+  if (mode == kInviteGuild) {
+    hud::awaitPanel(CS_MSG_GUILD_MEM_LIST_QRY);
+    reqBangPaiMember();
+  } else {
+    hud::awaitPanel(CS_MSG_FRIEND_LIST);
+    getFriendList();
+  }
+}
+
 void QNFriendModel::reqBangPaiMember() {
   if (ownRole::number(ROLE_GUILD_POSITION) == GUILD_POSITION_NONE) return;
   guilds().showMemberList = false;
@@ -69,7 +80,7 @@ bool QNFriendModel::friendMsgProcess(const CCSvrMsg& message) {
   const int id = message.getMsgId();
   const SvrMsgBody& body = message.getBody();
   if (id >= CS_MSG_FRIEND_ADD && id <= CS_MSG_FRIEND_BLACK && body.has_singlefriend()) {
-    getFriendList();
+    hud::takeAwaited(id) ? open(kLists) : getFriendList();
   } else if (id == CS_MSG_FRIEND_LIST && body.has_frienditem()) {
     replaceLists(body.frienditem());
   } else if (id == CS_MSG_FRIEND_NOTIFY && body.has_friendnotify()) {
@@ -91,7 +102,7 @@ void QNFriendModel::replaceLists(const FriendItemRsp& lists) {
   for (const OneFriendItem& item : lists.blackfriends()) blackList_.push_back(dataOf(item));
   for (List* list : {&friends_, &blackList_, &onlineFriends_}) sortByLevel(*list);
   friends_.insert(friends_.end(), onlineFriends_.begin(), onlineFriends_.end());
-  if (openMode != kNothing) openPanel();
+  if (hud::takeAwaited(CS_MSG_FRIEND_LIST)) openPanel();
   QNNewFriend::reloadIfOpen();
 }
 
@@ -104,7 +115,7 @@ void QNFriendModel::manageBangPaiMember(const QNMembers& members) {
     onlineMembers_.push_back({true, member.sex(), static_cast<int>(member.level()), member.occ(), member.name()});
   }
   sortByLevel(onlineMembers_);
-  if (openMode == kInviteGuild && !members.empty()) openPanel();
+  if (hud::takeAwaited(CS_MSG_GUILD_MEM_LIST_QRY) && !members.empty()) openPanel();
   QNNewFriend::reloadIfOpen();
 }
 
@@ -163,7 +174,7 @@ void QNFriendModel::addFriendFast(const std::string& name) {
   if (QNModel::breakIf(!box)) return;
   constexpr uint32_t kAfterAddingBack = 932;
   if (QNNewGuideLayer::markDoneOn(box)) guides().setStepIsBegin(kAfterAddingBack);
-  openMode = kLists;
+  hud::awaitPanel(CS_MSG_FRIEND_ADD);
   addFriend(name);
   removeFriendRecord(name);
 }

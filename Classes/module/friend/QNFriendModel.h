@@ -22,7 +22,7 @@ struct FriendItemData {
 // order in which they stand from the bottom up: offline before online, low levels before high ones.
 class QNFriendModel {
  public:
-  // Which panel opens when the next list comes from the server.
+  // What the friend panel is opened for.
   enum Mode : uint32_t { kNothing = 0, kLists = 1, kInviteFriends = 2, kInviteGuild = 3 };
   // Which list is meant. `kOther` is the black list or, when inviting, the members of the guild.
   enum Kind : uint32_t { kOther = 0, kFriends = 1 };
@@ -32,6 +32,7 @@ class QNFriendModel {
   void deleteFriend(const std::string& name);
   void addBlack(const std::string& name);
   static void getFriendList();
+  void open(Mode mode);     // asks for the list it needs; the answer opens the panel
   void reqBangPaiMember();  // nothing without a guild
 
   // --- answers

@@ -146,7 +146,5 @@ void QNRoom::invite() {
     return notice::show("roomNumEnough", getParent());
   }
   const bool ofGuild = rooms().getRoomType() == Quen::Msg::ROOM_TYPE_GUILD_PK;
-  friends().openMode = ofGuild ? QNFriendModel::kInviteGuild : QNFriendModel::kInviteFriends;
-  if (ofGuild) return friends().reqBangPaiMember();
-  QNFriendModel::getFriendList();
+  friends().open(ofGuild ? QNFriendModel::kInviteGuild : QNFriendModel::kInviteFriends);
 }

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "Hub.h"
-#include "QNMainScene.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/model/QNTextReader.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -146,7 +145,6 @@ void QNPackageModel::setOtherRoleEquip(const OthPlyEquipsQryRsp& other) {
     if (!wear(otherMasters_[0], equip)) break;
   }
   getOtherPlayerEquipByIndex(0);
-  if (QNMainScene* scene = QNMainScene::get()) scene->openOtherPlayerDetailInfo();
 }
 
 void QNPackageModel::setOtherPlayerEquipByIndex(uint32_t master, const OthPetEquipsQryRsp& other) {

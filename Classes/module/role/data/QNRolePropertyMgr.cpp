@@ -7,6 +7,7 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "hud/Panels.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -32,6 +33,7 @@ void QNRolePropertyMgr::reqBuyTiLI() { Quen::JustSendTheMsg(CS_MSG_BUY_TILI); }
 void QNRolePropertyMgr::reqTiliTimer() { Quen::JustSendTheMsg(CS_MSG_TILI_TIMER); }
 
 void QNRolePropertyMgr::reqOtherPlayerInfo(const std::string& name) {
+  hud::awaitPanel(CS_MSG_OTH_PLY_EQUIPS_QRY);
   CltMsg request;
   request.mutable_msgbody()->mutable_othplyequipsqryrqst()->set_rolename(name);
   Quen::sendMsg(request, CS_MSG_OTH_PLY_EQUIPS_QRY);
@@ -243,7 +245,12 @@ void QNRolePropertyMgr::changeMaxCopyId(uint32_t copyId) {
 
 // --- another player
 
+// A second answer leaves the board alone that the first has opened. The one before goes first: it takes what it shows
+// along.
 void QNRolePropertyMgr::showOtherPlayer(const OthPlyEquipsQryRsp& other) {
+  const bool opens = hud::takeAwaited(CS_MSG_OTH_PLY_EQUIPS_QRY);
+  if (opens) QNMainScene::get()->closeViewerByTag(panelTags::kRoleBoard);
+  if (hud::isOpen(panelTags::kRoleBoard)) return;
   clearOtherPlayerInfo();
   const RoleQryRsp& role = other.roleinfo();
   store(role).lastTraining = {};
@@ -251,6 +258,7 @@ void QNRolePropertyMgr::showOtherPlayer(const OthPlyEquipsQryRsp& other) {
   if (!other.skillidlist().empty()) updateASkill(role.roleid(), other.skillidlist(0));
   for (const PetInfo& pet : other.petsinfo()) m_pOtherPlayers.push_back({pet.mid(), "", pet.mlevel(), pet.mconfid()});
   if (hub().packageModel) items().setOtherRoleEquip(other);
+  if (opens) QNMainScene::get()->openOtherPlayerDetailInfo();
 }
 
 void QNRolePropertyMgr::showOtherPet(const OthPetEquipsQryRsp& other) {

@@ -1,0 +1,90 @@
+// Panels that open when the server answers, on a slow line.
+#include "Hub.h"
+#include "MenusTest.h"
+#include "engine/scene/Director.h"
+#include "hud/Panels.h"
+#include "module/BangPai/GuildRequests.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/friend/QNFriendModel.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "practice/server/handlers/Guilds.h"
+
+using namespace Quen::Msg;
+
+namespace {
+
+struct Asked {
+  const char* name;
+  int panel;
+  void (*ask)();
+};
+
+void PrintTo(const Asked& asked, std::ostream* out) { *out << asked.name; }
+
+constexpr Asked all[] = {
+    {"Friends", panelTags::kFriends, [] { QNMainScene::get()->enterFriends(); }},
+    {"Guild", panelTags::kGuild, [] { QNMainScene::get()->enterBangPai(); }},
+    {"Members", panelTags::kGuildMembers, [] { guildRequests::members("听雨楼"); }},
+    {"TeamCopies", panelTags::kTeamCopyList, [] { QNMainScene::get()->reqMutiCopyInfo(); }},
+    {"Sweep", panelTags::kOfflineMop, [] { sweeps().reqStartOfflineMop(11006002); }},
+    {"OtherPlayer", panelTags::kRoleBoard, [] { roles().reqOtherPlayerInfo("云中鹤"); }},
+};
+
+class LatePanel : public MenusTest, public testing::WithParamInterface<Asked> {
+ protected:
+  void SetUp() override {
+    enter([](practice::World& world) {
+      practice::findGuild(world, "听雨楼")->members.push_back({world.roles.playing, GUILD_POSITION_MEMBER});
+    });
+    server.delay(1000);
+  }
+  static engine::Node* asked() { return child(GetParam().panel); }
+};
+
+TEST_P(LatePanel, OpensOnceHoweverOftenItWasAskedFor) {
+  for (int taps = 0; taps < 2; ++taps) {
+    GetParam().ask();
+    skip(0.3);
+  }
+  EXPECT_FALSE(asked());
+  skip(0.8);
+  EXPECT_TRUE(asked());
+  skip(1);
+  EXPECT_TRUE(asked());
+}
+
+TEST_P(LatePanel, LeavesThePlayerAloneWhoHasOpenedSomethingElse) {
+  GetParam().ask();
+  tapHud(buttonTags::kMarket);
+  skip(1.5);
+  EXPECT_TRUE(child(panelTags::kMarket));
+  EXPECT_FALSE(asked());
+}
+
+TEST_P(LatePanel, StaysAwayAfterAVisitElsewhere) {
+  GetParam().ask();
+  town()->enterCopyList(11);
+  skip(1.5);
+  engine::Director::get().popScene();
+  skip(1);
+  EXPECT_TRUE(town()->isOnStage());
+  EXPECT_FALSE(asked());
+}
+
+INSTANTIATE_TEST_SUITE_P(Asked, LatePanel, testing::ValuesIn(all),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(MenusTest, APanelThatWasRefusedOrNeverCameIsForgotten) {
+  enter();
+  for (const bool isRefused : {true, false}) {
+    server.answer(CS_MSG_FRIEND_LIST, [isRefused](auto&, practice::World&, practice::Reply& reply) {
+      if (isRefused) reply.refuse(0x12010);
+    });
+    town()->enterFriends();
+    skip(isRefused ? 0.1 : 11);
+    receive(CS_MSG_FRIEND_LIST, [](SvrMsgBody& body) { body.mutable_frienditem(); });
+    EXPECT_FALSE(child(panelTags::kFriends)) << isRefused;
+  }
+}
+
+}  // namespace
