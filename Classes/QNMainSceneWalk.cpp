@@ -9,6 +9,7 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Skeleton.h"
+#include "hud/Panels.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
@@ -201,8 +202,9 @@ void QNMainScene::stageObjectCallback(QNStageObject* object) {
 void QNMainScene::processEventCallback() {
   const Ptr<QNStageObject> target = std::exchange(target_, {}).lock();
   if (!target) return;  // it went away meanwhile
-  if (const int panel = getOpenedViewerTag()) {
-    return QNModel::writeToLogFile("processEventCallback getOpenedViewerTag()  = %d", panel);
+  for (const Ptr<Node>& child : getChildren()) {
+    if (!hud::isWindow(*child)) continue;
+    return QNModel::writeToLogFile("processEventCallback getOpenedViewerTag()  = %d", child->getTag());
   }
   switch (target->type) {
     case STAGE_OTHER_PLAYER: {

@@ -14,6 +14,7 @@
 #include "module/common/widgets/QNCommonObject.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNPbDictListController.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
@@ -152,6 +153,27 @@ TEST_F(Menus, AGroupOpensActsAndCloses) {
   tapButton(Vec2{500, 230});
   EXPECT_FALSE(group());
   EXPECT_TRUE(town()->getPlayer()->isWalking()) << "the tap has reached the map";
+}
+
+TEST_F(Menus, AHastyFingerCountsOnceInAGroup) {
+  enter();
+  tapHud(kChallenges);
+  const Vec2 tower = middleOf(hudButton(kTower));
+  for (int taps = 0; taps < 2; ++taps) tapButton(tower);
+  skip(0.5);
+  EXPECT_TRUE(child(panelTags::kTower));
+}
+
+TEST_F(Menus, AReminderIsClosedAlsoOverAGroup) {
+  enter();
+  tapHud(kContests);
+  QNGuideLayer::createGuideByType(111, 0, town(), {});
+  skip(0.5);
+  ASSERT_TRUE(panel<QNKeepGuideLayer>());
+  tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kClose);
+  skip(0.5);
+  EXPECT_FALSE(panel<QNKeepGuideLayer>());
+  EXPECT_EQ(town()->getOpenedViewerTag(), 0);
 }
 
 TEST_F(Menus, AGroupOfTheTopMenuHasFourToARow) {
@@ -348,9 +370,9 @@ TEST_F(Menus, TheRunningTimersRollUpForAPanel) {
 
 TEST_F(Menus, TheBagGivesWayToOtherPanels) {
   enter();
-  for (const auto& [other, bagStays] :
-       {std::pair{panelTags::kRoleBoard, true}, std::pair{panelTags::kRecharge, true},
-        std::pair{panelTags::kButtonGroup, true}, std::pair{panelTags::kArena, false}}) {
+  for (const auto& [other, bagStays] : {std::pair{panelTags::kRoleBoard, true}, std::pair{panelTags::kRecharge, true},
+                                        std::pair{panelTags::kButtonGroup, true}, std::pair{panelTags::kRoomBox, true},
+                                        std::pair{panelTags::kArena, false}}) {
     town()->addChild(Node::create(), 0, panelTags::kBag);
     town()->addChild(Node::create(), 0, other);
     skip(0.3);

@@ -1,6 +1,7 @@
 // Two panels at once: a late answer, a second finger or an invitation brings one over the other.
 #include "MenusTest.h"
 #include "engine/scene/Director.h"
+#include "hud/Panels.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "support/game/Openers.h"
@@ -8,6 +9,15 @@
 using namespace engine;
 
 namespace {
+
+const std::vector<Opener> windows = [] {
+  std::vector<Opener> all(std::begin(openers), std::end(openers));
+  all.push_back({"worldMap", hud::call<&QNMainScene::enterMap>});
+  all.push_back({"strangersPlate", [](QNMainScene& town) { town.openPlayerInfo("云中鹤", 2, 1, 12); }});
+  return all;
+}();
+
+bool isOverTheTown(const Node& child) { return hud::isWindow(child) || child.getTag() == panelTags::kPlayerInfo; }
 
 class Stacked : public MenusTest, public testing::WithParamInterface<Opener> {
  protected:
@@ -19,10 +29,16 @@ class Stacked : public MenusTest, public testing::WithParamInterface<Opener> {
     opener.open(*town());
     skip(0.45);
     for (const Ptr<Node>& child : town()->getChildren()) {
-      const bool isPanel = panelTags::isPanel(child->getTag()) || child->getTag() == panelTags::kRecharge;
-      if (isPanel && !std::ranges::count(before, child)) return child;
+      if (isOverTheTown(*child) && !std::ranges::count(before, child)) return child;
     }
     return nullptr;
+  }
+
+  void closeAll() {
+    const std::vector<Ptr<Node>> children = town()->getChildren();
+    for (const Ptr<Node>& child : children) {
+      if (isOverTheTown(*child)) child->removeFromParent();
+    }
   }
 
   // At which of the points a finger that comes down, and is taken back, presses one of these buttons.
@@ -53,10 +69,9 @@ TEST_P(Stacked, TheOneInFrontHasTheTouches) {
   const Ptr<Node> alone = open(later);
   const Items buttons = findAll<MenuItem>(alone.get());
   const std::vector<Vec2> answering = pressing(middlesOf(buttons), buttons);
-  for (const Opener& first : openers) {
+  for (const Opener& first : windows) {
     SCOPED_TRACE(first.name);
-    town()->closeAllLayerOnMainScene();
-    town()->closeViewerByTag(panelTags::kRecharge);
+    closeAll();
     Ptr<Node> lower = open(first);
     Ptr<Node> upper = lower ? open(later) : nullptr;
     if (!upper || !lower->isOnStage() || upper->getTag() != alone->getTag() || first.open == later.open) continue;
@@ -89,7 +104,7 @@ TEST_F(MenusTest, APackageThatArrivesInTheMallWaitsBehindIt) {
   EXPECT_FALSE(child(panelTags::kPlayerPackage));
 }
 
-INSTANTIATE_TEST_SUITE_P(Over, Stacked, testing::ValuesIn(openers),
+INSTANTIATE_TEST_SUITE_P(Over, Stacked, testing::ValuesIn(windows),
                          [](const auto& info) { return std::string(info.param.name); });
 
 }  // namespace

@@ -201,10 +201,18 @@ TEST_F(Town, OpensAnotherPlayerOnArrival) {
 TEST_F(Town, DoesNothingOnArrivalWhenAPanelIsOpen) {
   enter(kVillage, {500, 330});
   come({900, 330});
-  tap(findOther());
-  scene->addChild(engine::Node::create(), 0, 20046);
-  ASSERT_TRUE(await([this] { return hasArrived(); }));
-  EXPECT_FALSE(scene->getChildByTag(panelTags::kPlayerInfo));
+  const struct {
+    int z, tag;
+  } windows[] = {{0, panelTags::kFriends}, {0, panelTags::kRecharge}, {QNSceneController::kMapZ, engine::kNoTag}};
+  for (const auto& one : windows) {
+    scene->setPlayerToOriginPos(player, {500, 330});
+    tap(findOther());
+    const engine::Ptr<engine::Node> window(engine::Node::create());
+    scene->addChild(window.get(), one.z, one.tag);
+    ASSERT_TRUE(await([this] { return hasArrived(); }));
+    EXPECT_FALSE(scene->getChildByTag(panelTags::kPlayerInfo)) << one.tag;
+    window->removeFromParent();
+  }
 }
 
 // Who went away meanwhile is not spoken to.
