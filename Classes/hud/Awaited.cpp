@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -26,7 +27,7 @@ class Awaited : public Node {
     scheduleUpdate();
     msgId_ = msgId;
     until_ = clock::milliseconds() + kLongestWait;
-    open_ = listWindows();
+    if (isOnStage()) open_ = listWindows();  // else what opens as the player comes back is not the player's doing
   }
 
   bool take(int msgId) {
@@ -38,6 +39,7 @@ class Awaited : public Node {
 
   void onExit() override {
     forget();
+    open_.reset();
     Node::onExit();
   }
   void update(float /*seconds*/) override { watch(); }
@@ -47,7 +49,8 @@ class Awaited : public Node {
 
   void watch() {
     std::vector<int> now = listWindows();
-    if (std::ranges::any_of(now, [this](int tag) { return std::ranges::count(open_, tag) == 0; })) forget();
+    const auto isNew = [this](int tag) { return std::ranges::count(*open_, tag) == 0; };
+    if (open_ && std::ranges::any_of(now, isNew)) forget();
     open_ = std::move(now);
   }
 
@@ -61,7 +64,7 @@ class Awaited : public Node {
 
   int msgId_ = 0;
   int64_t until_ = 0;
-  std::vector<int> open_;  // by their tags
+  std::optional<std::vector<int>> open_;  // by their tags; as the last frame on the stage has seen them
 };
 
 }  // namespace

@@ -81,6 +81,17 @@ TEST_F(Membership, BeginsWithTheListAndEndsThere) {
   EXPECT_TRUE(panel<List>());
 }
 
+TEST_F(Membership, ANewGuildShowsItsPanelOnlyToWhoHasWaited) {
+  enterAdvanced();
+  tapHud(buttonTags::kGuild);
+  server.delay(1000);
+  join("醉仙居");
+  town()->enterMarket(0);
+  skip(3);
+  EXPECT_EQ(ownRole::number(ROLE_GUILD_POSITION), 3u);
+  EXPECT_FALSE(guild());
+}
+
 TEST_F(Membership, ListsTheLastNoviceGuildFirstAndJoinsItByItsRealName) {
   enterAdvanced([](practice::World& world) {
     std::vector<practice::Guild>& all = practice::allGuilds(world);

@@ -7,6 +7,7 @@
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/friend/QNFriendModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "practice/server/handlers/Gifts.h"
 #include "practice/server/handlers/Guilds.h"
 
 using namespace Quen::Msg;
@@ -73,6 +74,18 @@ TEST_P(LatePanel, StaysAwayAfterAVisitElsewhere) {
 
 INSTANTIATE_TEST_SUITE_P(Asked, LatePanel, testing::ValuesIn(all),
                          [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(MenusTest, ASweepShowsItsWindowAlsoBesideTheLoginAward) {
+  enter([](practice::World& world) { world.ofRole<practice::GiftBook>().loginDays = 5; });
+  town()->enterCopyList(11);
+  skip(0.5);
+  server.delay(1000);
+  engine::Director::get().popScene();
+  sweeps().reqStartOfflineMop(11006002);
+  skip(1.5);
+  EXPECT_TRUE(child(panelTags::kLoginAward));
+  EXPECT_TRUE(child(panelTags::kOfflineMop));
+}
 
 TEST_F(MenusTest, APanelThatWasRefusedOrNeverCameIsForgotten) {
   enter();

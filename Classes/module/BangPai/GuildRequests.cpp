@@ -27,10 +27,12 @@ void askForPanel(int msgId) {
 void ownGuild() { askForPanel(CS_MSG_SELF_GUILD_QRY); }
 
 void join(const std::string& guild) {
+  hud::awaitPanel(CS_MSG_GUILD_JOIN);
   send(CS_MSG_GUILD_JOIN, [&](CltMsgBody& body) { body.mutable_guildjoin()->set_guildname(guild); });
 }
 
 void found(const std::string& guild, uint32_t girlPet) {
+  hud::awaitPanel(CS_MSG_GUILD_CREATE);
   send(CS_MSG_GUILD_CREATE, [&](CltMsgBody& body) {
     body.mutable_guildcreate()->set_guildname(guild);
     body.mutable_guildcreate()->set_beautyid(girlPet);

@@ -43,11 +43,18 @@ void QNBangPaiData::processRsp(const CCSvrMsg& message) {
   const int id = message.getMsgId();
   const SvrMsgBody& body = message.getBody();
   if (id == CS_MSG_SELF_GUILD_QRY && body.has_selfguildqry()) takeGuild(body.selfguildqry());
-  if (id == CS_MSG_GUILD_CREATE || id == CS_MSG_GUILD_JOIN) notifications::post(kJoined);
+  if (id == CS_MSG_GUILD_CREATE || id == CS_MSG_GUILD_JOIN) takeJoining(id);
   if (id == CS_MSG_GUILD_NOTICE_MODIFY) notifications::post(kNoticeChanged);
   processMembers(id, body);
   processTree(id, body);
   processGirlPet(id, body);
+}
+
+// The HUD asks for the new guild now. Its panel opens if the player has waited for that.
+void QNBangPaiData::takeJoining(int msgId) {
+  const bool isAwaited = hud::takeAwaited(msgId);
+  notifications::post(kJoined);
+  if (!isAwaited) hud::takeAwaited(CS_MSG_SELF_GUILD_QRY);
 }
 
 void QNBangPaiData::takeGuild(const SelfGuildQryRsp& answer) {

@@ -50,6 +50,7 @@ class QNBangPaiData : public engine::Ref {
   bool showMemberList = true;  // false: the next list is for the friend model, to invite from
 
  private:
+  static void takeJoining(int msgId);
   void takeGuild(const Quen::Msg::SelfGuildQryRsp& answer);
   void takeMemberList(const Quen::Msg::GuildMemListQryRsp& answer);
   template <class Answer>
