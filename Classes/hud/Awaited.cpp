@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -27,7 +26,7 @@ class Awaited : public Node {
     scheduleUpdate();
     msgId_ = msgId;
     until_ = clock::milliseconds() + kLongestWait;
-    if (isOnStage()) open_ = listWindows();  // else what opens as the player comes back is not the player's doing
+    open_ = listWindows();
   }
 
   bool take(int msgId) {
@@ -39,7 +38,6 @@ class Awaited : public Node {
 
   void onExit() override {
     forget();
-    open_.reset();
     Node::onExit();
   }
   void update(float /*seconds*/) override { watch(); }
@@ -49,22 +47,23 @@ class Awaited : public Node {
 
   void watch() {
     std::vector<int> now = listWindows();
-    const auto isNew = [this](int tag) { return std::ranges::count(*open_, tag) == 0; };
-    if (open_ && std::ranges::any_of(now, isNew)) forget();
+    if (std::ranges::any_of(now, [this](int tag) { return std::ranges::count(open_, tag) == 0; })) forget();
     open_ = std::move(now);
   }
 
+  // The login award opens by itself when the player comes back to the town.
   std::vector<int> listWindows() const {
     std::vector<int> tags;
     for (const Ptr<Node>& child : getParent()->getChildren()) {
-      if (hud::isWindow(*child) && !hud::isAside(child->getTag())) tags.push_back(child->getTag());
+      const int tag = child->getTag();
+      if (hud::isWindow(*child) && !hud::isAside(tag) && tag != panelTags::kLoginAward) tags.push_back(tag);
     }
     return tags;
   }
 
   int msgId_ = 0;
   int64_t until_ = 0;
-  std::optional<std::vector<int>> open_;  // by their tags; as the last frame on the stage has seen them
+  std::vector<int> open_;  // by their tags
 };
 
 }  // namespace
