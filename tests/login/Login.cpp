@@ -59,6 +59,18 @@ TEST_F(FromTheLogo, FirstStartMakesARoleSecondStartPlaysIt) {
   EXPECT_EQ(count(CS_MSG_ROLE_LOGIN), 2);
 }
 
+TEST_F(FromTheLogo, AnImpatientFingerGetsInWithOneRole) {
+  server.delay(500);
+  startAtLogin();
+  for (int taps = 0; taps < 100 && !screen<QNMainScene>(); ++taps) {
+    if (login()) tap(button(QNLoginController::kLoginButton));
+    if (creation()) tap(Vec2{1100, 60});
+    await([&] { return screen<QNMainScene>() != nullptr; }, 0.3);
+  }
+  EXPECT_TRUE(screen<QNMainScene>());
+  server.change([](practice::World& world) { EXPECT_EQ(world.roles.all.size(), 1u); });
+}
+
 TEST_F(FromTheLogo, BackFromRoleCreationQueuesAnew) {
   startReady();
   tapLogin();

@@ -68,6 +68,32 @@ TEST_F(ServerList, ThePlayerEntersTheServerThatIsShown) {
   EXPECT_EQ(settings::getInt("server_id"), 2);
 }
 
+TEST_F(ServerList, TheSameServerCanBeChosenAnew) {
+  startReady();
+  const auto chooseLast = [this] {
+    ASSERT_TRUE(await([&] { return notice().empty(); }));
+    open();
+    tapButton(entry(2));
+    confirm();
+  };
+  server.change([](practice::World& world) { world.center.queueMilliseconds = 20'000; });
+  chooseLast();
+  run(10.5);
+  EXPECT_EQ(notice(), text("centersevertimeout"));
+  server.change([](practice::World& world) { world.center.queueMilliseconds = 0; });
+  chooseLast();
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
+
+  server.change([](practice::World& world) { world.center.passId = 5; });  // the one given out is no longer valid
+  tapLogin();
+  ASSERT_TRUE(await([&] { return notice() == text("loginSdkFaild"); }));
+  chooseLast();
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
+  tapLogin();
+  ASSERT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
+  EXPECT_EQ(settings::getInt("server_id"), 3);
+}
+
 // The pass for the server shown before must not lead there.
 TEST_F(ServerList, AnUnreachableQueueKeepsNoOldPass) {
   startReady();

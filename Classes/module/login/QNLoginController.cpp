@@ -61,6 +61,9 @@ bool hasLeftWindow(const Node* cloud) { return cloud->getPosition().x <= leftEdg
 // The center server's number for a status of the configured list.
 int toSvrStat(int status) { return status == SERVER_RECOMMENDED ? 1 : status == SERVER_FULL ? 3 : 2; }
 
+// The channel has agreed, and the role is on its way into the game.
+bool isRoleEntering() { return Quen::isPending(CS_MSG_QRY_ROLE) || Quen::isPending(CS_MSG_ROLE_LOGIN); }
+
 }  // namespace
 
 Scene* QNLoginController::scene() {
@@ -340,10 +343,11 @@ void QNLoginController::enterChooseServer() {
   QNLayout::setMidByAnchorPoint(chooser);
 }
 
-// What is shown is what the player enters: only the server whose queue was joined last needs no new one.
+// What is shown is what the player enters: only the server that has let them in already needs no new queue.
 void QNLoginController::changeServer(const SvrDesc& server) {
   reloadServerInfo(server.svrname(), server.svrstat());
-  if (server.svrid() == hub().getCenterSvrData()->getChosenId()) return;
+  const QNCenterSvrData& center = *hub().getCenterSvrData();
+  if (server.svrid() == center.getChosenId() && (center.isReady() || isRoleEntering())) return;
   const SvrDesc chosen = server;  // the list may go with the connection
   hub().socketController->disconnect();
   endLogin();  // at the server that was shown before
@@ -370,6 +374,7 @@ void QNLoginController::setLogoVisible(bool visible) {
 // --- logging in
 
 void QNLoginController::menuLoginEnter() {
+  if (isRoleEntering()) return;  // beginning anew would throw that away
   QNCenterSvrData& center = *hub().getCenterSvrData();
   if (!center.isReady()) {
     if (!isAtCenterServer()) {

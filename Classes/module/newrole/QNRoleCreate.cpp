@@ -137,6 +137,7 @@ void QNRoleCreate::randomNameReq() {
 }
 
 void QNRoleCreate::enterGameCallback() {
+  if (Quen::isPending(CS_MSG_ROLE_CREATE)) return;  // it would make a second role
   const std::string name = getNameBox()->getText();
   if (name.empty()) return hub().messageBox(say("pleaseInputeNickname"), this);
   createRole(job_, kMale, name);
