@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "QNMessageBox.h"
+#include "engine/base/Clock.h"
 #include "module/BangPai/QNBangPaiLayer.h"
 #include "module/BangPai/girlPet/QNBeautifulGirlPet.h"
 #include "module/BangPai/girlPet/QNGirlPetSelect.h"
@@ -65,6 +66,7 @@
 #include "module/team/copy/QNMutipeopleCopy.h"
 #include "module/team/guildBattle/QNGuildPK.h"
 #include "module/viewer/QNCountDownLabel.h"
+#include "practice/server/handlers/Chat.h"
 
 using namespace engine;
 
@@ -124,6 +126,19 @@ void Errands::yes(Errands& player) {
   if (buttonIn(box(), QNMessageBox::kYes)) player.tapButton(buttonIn(box(), QNMessageBox::kYes));
 }
 
+void Errands::forgetTheWorld() {
+  if (!stage()) runEmptyScene();  // so that every login takes the same frames
+  server.change([](practice::World& world) {
+    world = {};
+    world.town.others.clear();
+    world.of<practice::Chatter>().quiet = true;
+  });
+  server.forgetRequests();
+  clock::set(kStart);
+  server.holdClock(kStart);
+  model->lastMenuRelease = 0;  // by the clock it is still to come
+}
+
 void Errands::follow(const Steps& steps) {
   for (const Step& one : steps) {
     if (HasFatalFailure()) return;
@@ -150,6 +165,16 @@ Errands::Texts Errands::readPanels() {
     for (const std::string& time : textsOf(clock)) std::erase(texts, time);
   }
   return texts;
+}
+
+void Errands::expectTheSame(const Record& first, const Record& second) {
+  const auto without = [](const Record& all, const Record& known) {
+    Texts rest;
+    std::ranges::set_difference(all, known, std::back_inserter(rest));
+    return rest;
+  };
+  EXPECT_EQ(without(first, second), Texts()) << "only the first time";
+  EXPECT_EQ(without(second, first), Texts()) << "only the second time";
 }
 
 // --- the way out

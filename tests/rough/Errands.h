@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <ostream>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,8 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
     kWithBoxes = 16,    // and so do its boxes
     kEndsSession = 32,  // when it is answered
     kPaidOnce = 64,     // another tap before the answer would pay another price, buy something else or be refused
+    kUncovers = 128,    // the tap that asks closes its window, so that another one meets what was below
+    kSaysWait = 256,    // to another tap before the answer
   };
   // Something that makes the player wait for the server.
   struct Errand {
@@ -40,9 +43,12 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
   static Table all();  // ErrandTable.cpp
 
  protected:
+  void forgetTheWorld();  // the server does, and the clock is put back: the next role meets what the first one did
   void follow(const Steps& steps);
-  void wait(double seconds);  // in the longest frames
-  static Texts readPanels();  // without clocks and boxes
+  void wait(double seconds);                  // in the longest frames
+  static Texts readPanels();                  // without clocks and boxes
+  using Record = std::multiset<std::string>;  // of what the player sees, has or asks for
+  static void expectTheSame(const Record& first, const Record& second);
   static bool isInTown();
   bool findBackToTown();  // by taps
 

@@ -1,10 +1,13 @@
-// Every errand against a server that refuses, keeps silent, forgets the body or takes its time.
+// Every errand against a server that refuses, keeps silent, forgets the body or takes its time, also with a player who
+// can't wait.
 
 #include <algorithm>
 #include <map>
 
+#include "QNMessageBox.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/common/dialogs/QNAwardList.h"
+#include "module/common/panel/Patience.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
 #include "practice/server/Feature.h"
@@ -20,6 +23,7 @@ constexpr int kRefusal = 0x9001;
 constexpr int kLateSeconds = 12;
 constexpr int kLongestWalk = 20;  // seconds, for what is asked on arriving somewhere
 constexpr double kPatience = 5;   // of a player, before the next tap
+constexpr int kSlowMilliseconds = 1500;
 
 class RoughServer : public Errands, public testing::WithParamInterface<Errands::Errand> {
  protected:
@@ -27,6 +31,11 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
 
   void answerWith(practice::Handler handler) { server.answer(errand.request, std::move(handler)); }
   void answerAsUsual() { answerWith(practice::gameServer().at(errand.request)); }
+  void answerLate(int milliseconds) {
+    answerWith([=, usual = practice::gameServer().at(errand.request)](const CltMsg& request, World&, Reply& reply) {
+      reply.after(milliseconds, [=](World& world, Reply& late) { usual(request, world, late); });
+    });
+  }
 
   std::map<std::string, uint64_t> belongings() const {
     std::map<std::string, uint64_t> all = {{"gold", ownRole::number(ROLE_GOLD)},
@@ -83,14 +92,45 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
       wait(kPatience);
       if (!rests) ASSERT_NO_FATAL_FAILURE(ask());
     }
+    wait(patience::kSeconds);  // or the next try would find this one still pending
     EXPECT_EQ(belongings(), before);
     leave();
     if (errand.traits & kAsksAnew) enterAnew();  // for the server the role is still in there
   }
 
+  unsigned countRefusals() const { return log.count("CS_MSG_COMM_SVR_MSG"); }
+
   void enterAnew() {
     enterAdvanced(errand.prepare);
     leave();  // what opens by itself
+  }
+
+  // What the player sees and has after the errand on a slow line.
+  Record goSlowly(bool tapsAgain) {
+    answerAsUsual();
+    forgetTheWorld();
+    enterAnew();
+    follow(errand.open);
+    answerLate(kSlowMilliseconds);
+    const unsigned refusedBefore = countRefusals();
+    forgetSent();
+    for (const Step& one : errand.ask) {
+      one(*this);
+      if (!sent(errand.request).empty()) break;
+      wait(0.5);
+    }
+    skip(0.15);
+    tapsAgain ? tapAgain() : run(2 * kFrame);
+    wait(kSlowMilliseconds / 1000. + 1);
+
+    Record seen = {"refusals: " + std::to_string(countRefusals() - refusedBefore)};
+    for (const auto& [what, count] : belongings()) seen.insert(what + ": " + std::to_string(count));
+    for (const QNMessageBox* shown : findAll<QNMessageBox>(stage())) {
+      for (const std::string& text : textsOf(shown)) seen.insert("box: " + text);
+    }
+    if (errand.traits & (kRestless | kUncovers)) return seen;
+    for (const std::string& text : readPanels()) seen.insert(text);
+    return seen;
   }
 
  private:
@@ -107,9 +147,7 @@ TEST_P(RoughServer, LetsThePlayerOutWithNothingWonOrPaid) {
   SCOPED_TRACE("answered when the player has left");
   answerAsUsual();
   follow(errand.open);
-  answerWith([usual = practice::gameServer().at(errand.request)](const CltMsg& request, World&, Reply& reply) {
-    reply.after(kLateSeconds * 1000, [=](World& world, Reply& late) { usual(request, world, late); });
-  });
+  answerLate(kLateSeconds * 1000);
   ASSERT_NO_FATAL_FAILURE(ask());
   answerAsUsual();
   ASSERT_NO_FATAL_FAILURE(leave());
@@ -119,6 +157,12 @@ TEST_P(RoughServer, LetsThePlayerOutWithNothingWonOrPaid) {
   server.change([&](World& world) { role = world.role(); });
   EXPECT_EQ(ownRole::number(ROLE_GOLD), role.gold());
   EXPECT_EQ(ownRole::number(ROLE_COPPER), role.copper());
+}
+
+TEST_P(RoughServer, TakesTwoTapsForOne) {
+  if (errand.traits & (kWithBoxes | kSaysWait | kEndsSession)) return;
+  const Record once = goSlowly(false);
+  expectTheSame(once, goSlowly(true));
 }
 
 INSTANTIATE_TEST_SUITE_P(At, RoughServer, testing::ValuesIn(Errands::all()), testing::PrintToStringParamName());

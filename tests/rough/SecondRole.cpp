@@ -1,12 +1,9 @@
 // A role that enters after another one finds nothing of it.
 
-#include <algorithm>
 #include <fstream>
-#include <iterator>
 #include <set>
 #include <span>
 
-#include "engine/base/Clock.h"
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
 #include "module/Items/shops/mall/MarketModel.h"
@@ -14,7 +11,6 @@
 #include "module/role/ranks/RankModel.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNMarketDialog.h"
-#include "practice/server/handlers/Chat.h"
 #include "rough/Errands.h"
 
 using namespace Quen::Msg;
@@ -27,17 +23,8 @@ class SecondRole : public Errands {};
 // and so all that the next role sees or asks for differently has stayed in the game.
 class Twin : public Errands, public testing::WithParamInterface<Errands::Errand> {
  protected:
-  using Record = std::multiset<std::string>;  // of texts seen and requests sent
-
   Record visit(const Errand& errand) {
-    server.change([](practice::World& world) {
-      world = {};
-      world.town.others.clear();
-      world.of<practice::Chatter>().quiet = true;
-    });
-    engine::clock::set(kStart);
-    server.holdClock(kStart);
-    model->lastMenuRelease = 0;  // by the clock it is still to come
+    forgetTheWorld();
     const size_t earlier = server.getRequests().size();
     Record record;
     const auto note = [&record](const std::string& when) {
@@ -59,12 +46,6 @@ class Twin : public Errands, public testing::WithParamInterface<Errands::Errand>
     return record;
   }
 
-  static Texts without(const Record& all, const Record& known) {
-    Texts rest;
-    std::ranges::set_difference(all, known, std::back_inserter(rest));
-    return rest;
-  }
-
   // But for those that are meant to outlast a role: the reminders that were switched off, and the day of the tower.
   static Texts readSettings() {
     engine::settings::flush();
@@ -78,12 +59,10 @@ class Twin : public Errands, public testing::WithParamInterface<Errands::Errand>
 };
 
 TEST_P(Twin, SeesAndAsksWhatTheFirstRoleDid) {
-  runEmptyScene();  // so that both logins take the same frames
   const Record first = visit(GetParam());
   EXPECT_EQ(readSettings(), Texts());
   const Record second = visit(GetParam());
-  EXPECT_EQ(without(second, first), Texts());
-  EXPECT_EQ(without(first, second), Texts());
+  expectTheSame(first, second);
 }
 
 // Each is a login twice over, so one errand stands for all of its feature.

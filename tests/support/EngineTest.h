@@ -32,7 +32,8 @@ class EngineTest : public ::testing::Test {
   void moveTo(engine::Vec2 point, int finger = 0);
   void release(int finger = 0);
   void tap(engine::Vec2 point);
-  void tap(const engine::Node* node);  // the middle of its box
+  void tap(const engine::Node* node);    // the middle of its box
+  void tapAgain() { tap(fingers_[0]); }  // where the finger was last
   void drag(engine::Vec2 from, engine::Vec2 to, double seconds = 0.25);
   void type(const std::string& text);  // into the edit box that is open
   void back();

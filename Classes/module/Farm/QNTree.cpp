@@ -281,6 +281,7 @@ void QNTree::upgrade() {
 }
 
 void QNTree::pickAll() {
+  if (Quen::isPending(CS_MSG_PICK_FRUIT)) return;
   farm().gainAllFruit();
   kToPick.hide(this);
 }

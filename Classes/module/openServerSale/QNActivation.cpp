@@ -42,6 +42,7 @@ void QNActivation::onEditReturn(EditBox* box) {
 }
 
 void QNActivation::redeem() {
+  if (Quen::isPending(CS_MSG_ACTIVE_CARD)) return;
   if (items().bagIsFull(kCellsForGift)) return tell("bag full");
   const std::string& code = code_->getText();
   if (code.empty()) return;

@@ -34,6 +34,7 @@ QNLevelGiftData::~QNLevelGiftData() = default;
 void QNLevelGiftData::reqQryLevelGift() { Quen::JustSendTheMsg(CS_MSG_LEVEL_GIFT_QRY); }
 
 void QNLevelGiftData::reqGetLevelGift(uint32_t giftId) {
+  if (Quen::isPending(CS_MSG_LEVEL_GIFT_GET)) return;
   CltMsg request;
   request.mutable_msgbody()->mutable_levelgiftinfo()->set_itemconfid(giftId);
   Quen::sendMsg(request, CS_MSG_LEVEL_GIFT_GET);

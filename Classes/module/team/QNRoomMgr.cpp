@@ -144,11 +144,15 @@ void QNRoomMgr::reqAnswerInvitation() const {
   send(CS_MSG_ANSWER_ROOM_FRID_INVITE, &CltMsgBody::mutable_answerroomfridinvite);
 }
 
-void QNRoomMgr::reqStartGame() const { send(CS_MSG_BEGIN_ROOM_ACTION, &CltMsgBody::mutable_beginroomactionrqst); }
+void QNRoomMgr::reqStartGame() const {
+  if (Quen::isPending(CS_MSG_BEGIN_ROOM_ACTION)) return;
+  send(CS_MSG_BEGIN_ROOM_ACTION, &CltMsgBody::mutable_beginroomactionrqst);
+}
 
 void QNRoomMgr::reqMutiCopyInfo() const { send(CS_MSG_QURY_MULTI_INFO, &CltMsgBody::mutable_qurymultiinforqst); }
 
 void QNRoomMgr::reqLeaveMutiCopy() {
+  if (Quen::isPending(CS_MSG_LEAVE_MULTI_COPY)) return;
   send(CS_MSG_LEAVE_MULTI_COPY, &CltMsgBody::mutable_leavemulticopyrqst);
   patience::leaveAnyway(display(), [this] { leaveCopy(); });
 }

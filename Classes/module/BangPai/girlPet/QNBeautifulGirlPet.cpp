@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/girlPet/GirlPets.h"
@@ -144,6 +145,7 @@ void QNBeautifulGirlPet::updateGirlPetInfo(uint32_t id, bool bought) {
 // --- buttons
 
 void QNBeautifulGirlPet::interact(Node* item) {
+  if (Quen::isPending(Quen::Msg::CS_MSG_GUILD_BEAUTY_INTERACT)) return;
   const auto type = static_cast<uint32_t>(item->getTag() - kFirstInteraction + 1);
   const QNBangPaiData::GirlPet& girl = guilds().getGirlPet();
   if (girl.level >= kHighestLevel) return notice::show("feelingIsBest", this);

@@ -5,6 +5,7 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/common/panel/Patience.h"
@@ -131,7 +132,7 @@ void QNBangPaiTree::playAni() {
 void QNBangPaiTree::takeReward() {
   if (rewardTaken_) {
     tell(say("getAwardTips"));
-  } else {
+  } else if (!Quen::isPending(CS_MSG_GUILD_TREE_REWARD_GET)) {
     guildRequests::treeReward();
   }
 }

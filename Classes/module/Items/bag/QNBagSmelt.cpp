@@ -117,6 +117,7 @@ void QNBagSmelt::addVirtualExp() {
 // --- smelting
 
 void QNBagSmelt::smelt() {
+  if (Quen::isPending(Quen::Msg::CS_MSG_SMELT)) return;
   if (!items().hasSmeltData()) return notice::show("smeltnoTips");
   QNMainScene* scene = isAnyGemPicked() ? QNMainScene::get() : nullptr;
   scene ? scene->showQryDestoryEquips({this, &QNBagSmelt::burn}, {}) : burn();

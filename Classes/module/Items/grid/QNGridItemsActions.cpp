@@ -1,6 +1,7 @@
 // What a tap, a double tap and a drag do in a grid of items.
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "engine/draw/Sprite.h"
 #include "hud/Panels.h"
@@ -54,7 +55,7 @@ void QNGridItemsController::chooseSlot(int cell, Vec2 point) {
 // A locked cell is opened together with all before it.
 void QNGridItemsController::offerCell(int cell) {
   guides().setNewGuideDone(kCellGuide, true);
-  if (!isLocked(cell)) return;
+  if (!isLocked(cell) || Quen::isPending(Quen::Msg::CS_MSG_ACTIVATE_CELLS)) return;
   cellToBuy_ = static_cast<uint32_t>(cell);
   const uint32_t cells = cellToBuy_ - items().getItemCellsNums(packageType_) + 1;
   hub().payMessage->check(PAY_BAG_CELLS, cells * kCellPrice, hub().getMainScene(),

@@ -209,7 +209,13 @@ void QNNewPvp::showReceivedAwards() {
 // --- what it does
 
 // Until the newest standing is shown, a tap would be for another rival, price or award than the player sees.
-bool QNNewPvp::isUpToDate() { return !Quen::isPending(Quen::Msg::CS_MSG_PVP_INFO) && !instances().hasArenaNews(); }
+bool QNNewPvp::isUpToDate() {
+  using namespace Quen::Msg;
+  for (const int id : {CS_MSG_PVP_INFO, CS_MSG_PVP_AWARD_LIST, CS_MSG_PVP_RANK_AWARD}) {
+    if (Quen::isPending(id)) return false;
+  }
+  return !instances().hasArenaNews();
+}
 
 void QNNewPvp::challengeBtnCallBack(int button) {
   if (!isUpToDate()) return;

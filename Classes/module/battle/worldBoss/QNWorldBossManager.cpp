@@ -17,6 +17,7 @@ bool QNWorldBossManager::canBeEntered() const {
 void QNWorldBossManager::reqWorldBossInfo() { Quen::JustSendTheMsg(CS_MSG_BOSS_STATE_QRY); }
 
 void QNWorldBossManager::reqAttackBuf(BonusRequest type) {
+  if (Quen::isPending(CS_MSG_BOSS_ADD_ATTACK)) return;
   lastRequest_ = type;
   CltMsg request;
   request.mutable_msgbody()->mutable_bossaddattackrqst()->set_reqtype(type);

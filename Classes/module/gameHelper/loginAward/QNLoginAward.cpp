@@ -62,6 +62,8 @@ void QNLoginAward::updateUI() {
   }
 }
 
-void QNLoginAward::reqGetAward() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_GET); }
+void QNLoginAward::reqGetAward() {
+  if (!Quen::isPending(CS_MSG_LOGIN_AWARD_GET)) Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_GET);
+}
 
 void QNLoginAward::reqLoginState() { Quen::JustSendTheMsg(CS_MSG_LOGIN_AWARD_STATE); }

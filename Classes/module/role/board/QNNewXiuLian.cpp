@@ -100,6 +100,7 @@ void QNNewXiuLian::reqServerWashValue() {
 }
 
 void QNNewXiuLian::wash() {
+  if (Quen::isPending(CS_MSG_WASH)) return;
   if (items().getItemNumById(wash_.itemId) == 0) {
     return hub().marketDialog->offerItem(wash_.itemId, hub().getMainScene(), true, true);
   }
@@ -177,7 +178,7 @@ void QNNewXiuLian::sendTrainMessage() {
 }
 
 void QNNewXiuLian::save() {
-  if (Quen::isPending(CS_MSG_TRAIN)) return;  // nobody has seen that roll yet
+  if (Quen::isPending(CS_MSG_TRAIN) || Quen::isPending(CS_MSG_SAVE_TRAIN)) return;  // unseen, or kept already
   if (std::ranges::none_of(kTrained, rolledOf)) return notice::show("tipsPleaseTrainFirst");
   beforeSaving_ = cultivation::valuesOf(getUnitId());
   roles().saveTrainning();

@@ -186,6 +186,7 @@ void QNRankList::getStronger() {
 }
 
 void QNRankList::getAward() {
+  if (Quen::isPending(CS_MSG_PVP_RANK_AWARD) || Quen::isPending(CS_MSG_RANK_GEN_AWARD)) return;
   if (ranks().getRankType() == RANK_TYPE_PVP) return instances().gotRankAward();
   CltMsg request;
   request.mutable_msgbody()->mutable_rankgenaward()->set_ranktype(ranks().getRankType());
@@ -197,6 +198,7 @@ void QNRankList::showAwardTaken() { notice::show("rankAwardTip"); }
 // --- worship
 
 void QNRankList::worshipCallback(uint64_t uid) {
+  if (Quen::isPending(CS_MSG_RANK_WORSHIP)) return;
   if (uid == hub().getRoleId()) return notice::show("worshipSelf");
   if (ranks().getWorshipsLeft() == 0) return notice::show("worshipTimeFull");
   reqWorship(uid, ranks().getRankType());

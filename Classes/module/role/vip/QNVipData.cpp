@@ -149,9 +149,13 @@ void QNVipData::reqVipData() {
 void QNVipData::qryCDBuy() { Quen::JustSendTheMsg(CS_MSG_ROLE_USE_COUNT_INFO); }
 void QNVipData::qryEveryRewardFlg() { Quen::JustSendTheMsg(CS_MSG_VIP_EVERY_REWARD_FLAG); }
 void QNVipData::qryOnceRecvVipLev() { Quen::JustSendTheMsg(CS_MSG_VIP_ONCE_RECV_LEV); }
-void QNVipData::reqEveryReward() { Quen::JustSendTheMsg(CS_MSG_VIP_EVERY_REWARD); }
+
+void QNVipData::reqEveryReward() {
+  if (!Quen::isPending(CS_MSG_VIP_EVERY_REWARD)) Quen::JustSendTheMsg(CS_MSG_VIP_EVERY_REWARD);
+}
 
 void QNVipData::reqOnceReward() {
+  if (Quen::isPending(CS_MSG_VIP_ONCE_REWARD)) return;
   pendingOnceLevel_ = getVipLevel();
   Quen::JustSendTheMsg(CS_MSG_VIP_ONCE_REWARD);
 }

@@ -76,7 +76,13 @@ void QNMutiCopy::addClock(double hours) {
 }
 
 void QNMutiCopy::addBuffs() {
-  const auto buy = [](uint32_t row) { return [row](Node*) { rooms().reqBuyBuff(row); }; };
+  const auto buy = [this](uint32_t row) {
+    return [this, row](Node*) {
+      if (purchase_.isPending()) return;
+      purchase_.sent();
+      rooms().reqBuyBuff(row);
+    };
+  };
   QNParts::put(this, QNBufState::create(QNBufState::kForCopper, buy(kCopperRow)),
                {{1043, 476}, kCorner, 3, kCopperBuff});
   QNParts::put(this, QNBufState::create(QNBufState::kForGold, buy(kGoldRow)), {{1163, 476}, kCorner, 3, kGoldBuff});
@@ -130,6 +136,7 @@ Node* QNMutiCopy::getBonusItem() const {
 }
 
 void QNMutiCopy::updateBufInfo(const MultiCopyBuffInfo& info) {
+  purchase_.answered();
   if (info.totalbufvalue() <= buffs_.totalbufvalue()) return;
   buffs_ = info;
   if (isAtMaximum(kCopperRow, info.xianlinvalue()) && isAtMaximum(kGoldRow, info.yuanbaovalue())) {

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 #include "module/team/copy/TeamCopies.h"
 #include "pb/room.pb.h"
@@ -46,5 +47,6 @@ class QNMutiCopy : public QNPanel {
 
   std::array<TeamCopy::Boss, TeamCopy::kBosses> bosses_;
   Quen::Msg::MultiCopyBuffInfo buffs_;
+  PendingRequest purchase_;  // of a bonus
   bool ended_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
@@ -89,6 +90,7 @@ void QNGuildPK::updateGuildState(size_t slot, uint32_t state) {
 
 void QNGuildPK::challenge(size_t slot) {
   if (round_ == 0 || !rooms().hasCaptainFlag()) return;
+  if (Quen::isPending(Quen::Msg::CS_MSG_START_GUILD_BATTLE)) return;
   const auto refuse = [&](const char* why) { notice::show(why, getParent()); };
   if (guildBattle().checkIfClickedMyself(slot)) return refuse("cannotClickYouself");
   if (!guildBattle().checkIfMyGuildIsReadyStatus()) return refuse("yourGuildNotReady");
