@@ -13,6 +13,7 @@
 #include "engine/services/Settings.h"
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNSocketController.h"
+#include "module/model/QNThreadPool.h"
 #include "practice/server/Feature.h"
 #include "practice/server/handlers/Gifts.h"
 #include "support/ServerList.h"
@@ -25,6 +26,15 @@ namespace {
 constexpr double kLongFrame = 0.05;
 constexpr double kBetweenTaps = 0.12;
 constexpr double kSettlingIn = 2;  // the town's timers after entering have run
+
+template <class Condition>
+void awaitThread(Condition isDone, const char* otherwise) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  while (!isDone()) {
+    ASSERT_LT(std::chrono::steady_clock::now(), end) << otherwise;
+    std::this_thread::sleep_for(std::chrono::microseconds(50));
+  }
+}
 
 }  // namespace
 
@@ -111,22 +121,20 @@ void PlayTest::enter(const std::function<uint64_t(practice::World&)>& choose, co
 
 // --- time
 
+// The game's threads know nothing of the test's clock, so it waits for them.
 void PlayTest::beforeFrame(int64_t milliseconds) {
   const uint64_t bytes = server.pass(milliseconds);
   const QNSocketController& socket = *model->socketController;
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-  while (socket.isConnected() && socket.getBytesRead() < bytes && !socket.isFull()) {
-    ASSERT_LT(std::chrono::steady_clock::now(), end) << "the game doesn't read what the server sent";
-    std::this_thread::sleep_for(std::chrono::microseconds(50));
-  }
+  awaitThread([&] { return !socket.isConnected() || socket.getBytesRead() >= bytes || socket.isFull(); },
+              "the game doesn't read what the server sent");
+  if (town() && town()->isOnStage()) return;  // only a loading screen has work for the other one
+  const auto last = std::make_shared<QNThreadRunning>(Callback<>([] {}));
+  g_threadPool.MyAddJob(last);
+  awaitThread([&] { return last->State() == EJobState::Done; }, "the worker doesn't get done");
 }
 
-// A scene change may wait for the worker thread, which knows nothing of the test's clock.
 bool PlayTest::await(const std::function<bool()>& condition, double seconds) {
-  for (double time = 0; time < seconds && !condition(); time += 2 * kFrame) {
-    step(2 * kFrame);
-    if (!town()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
+  for (double time = 0; time < seconds && !condition(); time += 2 * kFrame) step(2 * kFrame);
   return condition();
 }
 
