@@ -25,7 +25,8 @@ class WholeStory : public WithCopies<> {
     for (uint32_t done = 0; done < mainTasks; ++done) {
       for (int moves = 0; tasks().finishedMainOrder <= done; ++moves) {
         ASSERT_LT(moves, kMostMovesForATask)
-            << "stuck after task " << done << " at level " << ownRole::number(ROLE_LEVEL);
+            << "stuck after task " << done << " at level " << ownRole::number(ROLE_LEVEL) << " before "
+            << testing::PrintToString(textsOf(stage()));
         ASSERT_NO_FATAL_FAILURE(makeAMove());
         skip(0.4);
       }
@@ -138,6 +139,13 @@ TEST_F(WholeStory, IsPlayedByTapsAlone) {
   for (const auto& [first, last] : lessons) {
     for (uint32_t step = first; step <= last; ++step) EXPECT_TRUE(taught.contains(step)) << "never shown: " << step;
   }
+}
+
+// A lesson may go unshown there.
+TEST_F(WholeStory, IsPlayedOnASlowLineToo) {
+  enterNew();
+  server.delay(1500);
+  play(kMainTasks);
 }
 
 TEST_F(WholeStory, BeginsInWhateverOrderTheServerAnswers) {
