@@ -103,6 +103,7 @@ TEST_F(Tower, AFightWaitsForTheReset) {
   tapButton(tower(), QNSkyBattleField::kFight);
   EXPECT_TRUE(sent(CS_MSG_TOWER_BATTLE_START).empty());
   skip(1);
+  EXPECT_EQ(log.count("CS_MSG_TOWER_RESET ok"), 1u);
   tapButton(tower(), QNSkyBattleField::kFight);
   EXPECT_EQ(sent(CS_MSG_TOWER_BATTLE_START).at(0).towerfloor(), 1u);
 }

@@ -167,6 +167,7 @@ void QNVipData::process(const CCSvrMsg& message) {
       if (body.has_roleusecountinfo()) takeCounts(body.roleusecountinfo());
       break;
     case CS_MSG_TOWER_RESET:
+      QNModel::writeToLogFile("CS_MSG_TOWER_RESET ok");
       updateResetSkyBattleCD();
       break;
     case CS_MSG_TOWER_AWARD:
