@@ -51,7 +51,7 @@ void Script::delay(int milliseconds) {
   call([&] { server_.setDelay(milliseconds); });
 }
 
-void Script::shuffle(std::optional<uint32_t> seed) {
+void Script::shuffle(uint32_t seed) {
   call([&] { server_.shuffle(seed); });
 }
 

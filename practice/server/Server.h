@@ -75,8 +75,8 @@ class Server {
   // A slow line: all that is sent from now on arrives so much later, in the same order.
   void setDelay(int milliseconds) { delay_ = milliseconds; }
   // What answers one request leaves in any order and spaced a little, as from a server of many processes; only
-  // messages of one kind keep theirs, since the last one counts. Without a seed as written.
-  void shuffle(std::optional<uint32_t> seed) { order_ = seed ? std::optional<std::minstd_rand>(*seed) : std::nullopt; }
+  // messages of one kind keep theirs, since the last one counts.
+  void shuffle(uint32_t seed) { order_.emplace(seed); }
 
   // For tests that move the time themselves: the clock stands at that moment until `pass` moves it.
   void holdClock(int64_t milliseconds);

@@ -160,7 +160,7 @@ TEST_P(RoughServer, LetsThePlayerOutWithNothingWonOrPaid) {
 }
 
 TEST_P(RoughServer, TakesTwoTapsForOne) {
-  if (errand.traits & (kWithBoxes | kSaysWait | kEndsSession)) return;
+  if (errand.traits & (kWithBoxes | kSaysWait | kEndsSession)) GTEST_SKIP() << "two taps show more than one";
   const Record once = goSlowly(false);
   expectTheSame(once, goSlowly(true));
 }
