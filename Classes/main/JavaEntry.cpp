@@ -1,8 +1,9 @@
-// The way into the library from Java: what the app's renderer calls (the Java class engine.Renderer).
+// The way into the library from Java: what the app's renderer (the Java class engine.Renderer) and SDL's activity call.
 
 #include <jni.h>
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -16,6 +17,19 @@
 
 using engine::Director;
 
+namespace {
+
+// Runs the game and comes back when it has ended. When the surface was only made anew, the running game keeps its
+// state.
+int runGame(std::optional<engine::Size> surface = {}) {
+  if (engine::Application::get()) return 0;
+  if (surface) Director::get().setWindowSize(*surface);
+  const auto application = std::make_unique<QNApplication>();
+  return application->run();
+}
+
+}  // namespace
+
 extern "C" {
 
 JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void* /*reserved*/) {
@@ -23,14 +37,13 @@ JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void* /*reserved*/) {
   return JNI_VERSION_1_4;
 }
 
-// The surface exists. Runs the game and comes back when it has ended. When the surface was only made anew, the
-// running game keeps its state.
+// The surface exists.
 JNIEXPORT void JNICALL Java_engine_Renderer_start(JNIEnv* /*env*/, jclass /*caller*/, jint width, jint height) {
-  if (engine::Application::get()) return;
-  Director::get().setWindowSize({static_cast<float>(width), static_cast<float>(height)});
-  const auto application = std::make_unique<QNApplication>();
-  application->run();
+  runGame(engine::Size{static_cast<float>(width), static_cast<float>(height)});
 }
+
+// On a phone SDL's activity has made the surface, and looks for this name. The game asks SDL how large it is.
+JNIEXPORT int SDL_main(int /*count*/, char** /*arguments*/) { return runGame(); }
 
 // The app goes to the background and comes back. Any thread.
 JNIEXPORT void JNICALL Java_engine_Renderer_pause(JNIEnv* /*env*/, jclass /*caller*/) {
@@ -39,8 +52,6 @@ JNIEXPORT void JNICALL Java_engine_Renderer_pause(JNIEnv* /*env*/, jclass /*call
 JNIEXPORT void JNICALL Java_engine_Renderer_resume(JNIEnv* /*env*/, jclass /*caller*/) {
   Director::get().callOnMainThread(engine::window::comeToForeground);
 }
-
-// --- for a desktop, where no phone hands out folders and a surface
 
 // Where the app's own resources are, the first folder first, and where the player's files go.
 JNIEXPORT void JNICALL Java_engine_Renderer_setFolders(JNIEnv* env, jclass /*caller*/, jobjectArray resources,
@@ -54,6 +65,8 @@ JNIEXPORT void JNICALL Java_engine_Renderer_setFolders(JNIEnv* env, jclass /*cal
   engine::files::setSearchPaths(std::move(paths));
   engine::files::setWritablePath(engine::java::toText(env, writable));
 }
+
+// --- for a desktop, where no phone hands out a surface
 
 // Opens the game's window, or the same surface with nothing to see. False when there is no display.
 JNIEXPORT jboolean JNICALL Java_engine_Renderer_open(JNIEnv* /*env*/, jclass /*caller*/, jint width, jint height,

@@ -18,6 +18,7 @@ JNIEXPORT void JNICALL Java_engine_Renderer_pause(JNIEnv*, jclass);
 JNIEXPORT void JNICALL Java_engine_Renderer_resume(JNIEnv*, jclass);
 JNIEXPORT jboolean JNICALL Java_engine_Renderer_open(JNIEnv*, jclass, jint, jint, jboolean);
 JNIEXPORT void JNICALL Java_engine_Renderer_end(JNIEnv*, jclass, jstring);
+int SDL_main(int, char**);
 }
 
 namespace {
@@ -114,6 +115,21 @@ TEST_F(Life, RestsInTheBackground) {
 }
 
 TEST_F(Life, EndsAtTheLogo) { play(end); }
+
+// SDL's activity on a phone: a thread of its own for each start, the next one often in the same process.
+TEST_F(Life, BeginsAndEndsWithThePhonesActivity) {
+  window::setOptions({{1600, 720}, true, "Quen"});
+  for (int start = 0; start < 2; ++start) {
+    std::thread activity([] { EXPECT_EQ(SDL_main(0, nullptr), 0); });
+    EXPECT_TRUE(waitUntil([] { return Director::get().getRunningScene() != nullptr; }));
+    EXPECT_EQ(SDL_main(0, nullptr), 0);  // one game is enough
+    EXPECT_TRUE(ask([] { return Application::get() && Director::get().getWindowSize() == Size{1600, 720}; }));
+    end();
+    activity.join();
+    EXPECT_FALSE(Application::get());
+    EXPECT_FALSE(window::isOpen());
+  }
+}
 
 TEST_F(Life, EndsWhileTablesLoad) {
   Director::get().callOnMainThread(MidLoad::begin);
