@@ -9,6 +9,7 @@
 #include "engine/scene/Director.h"
 #include "engine/services/Audio.h"
 #include "engine/services/Files.h"
+#include "engine/services/Http.h"
 #include "module/login/QNServerInfo.h"
 #include "module/viewer/QNLogoScene.h"
 
@@ -18,6 +19,7 @@ namespace {
 
 constexpr double kFrameInterval = 1.0 / 60;
 constexpr const char* kResources = "../../Resources";
+constexpr const char* kAuthorities = "cacert.pem";  // for where libcurl doesn't find the machine's, as on a phone
 
 }  // namespace
 
@@ -34,6 +36,7 @@ bool QNApplication::onLaunch() {
   std::vector<std::string> paths = engine::files::getSearchPaths();
   paths.push_back(kResources);
   engine::files::setSearchPaths(std::move(paths));
+  if (engine::files::exists(kAuthorities)) engine::http::setCertificateAuthority(engine::files::fullPath(kAuthorities));
   Director::get().runScene(QNLogoScene::scene());
   return true;
 }

@@ -1,8 +1,13 @@
 #include "engine/platform/Application.h"
+
+#include <filesystem>
+#include <fstream>
+
 #include "QNGlobal.h"
 #include "engine/scene/Scene.h"
 #include "engine/services/Audio.h"
 #include "engine/services/Files.h"
+#include "engine/services/Http.h"
 #include "main/QNApplication.h"
 #include "support/EngineTest.h"
 #include "support/MidLoad.h"
@@ -27,6 +32,21 @@ TEST_F(ApplicationTest, LaunchShowsTheFirstSceneAndAddsASearchPath) {
   step();
   EXPECT_NE(Director::get().getRunningScene(), nullptr);
   EXPECT_EQ(files::getSearchPaths(), (std::vector<std::string>{"patches/", QUEN_PACK, "../../Resources"}));
+}
+
+TEST_F(ApplicationTest, TrustsTheAuthoritiesAmongItsResources) {
+  const std::string folder = testing::TempDir() + "quen-authorities/";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "cacert.pem") << "some";
+  http::setCertificateAuthority("other.pem");
+  files::setSearchPaths({QUEN_PACK});
+  ASSERT_TRUE(application_.onLaunch());
+  EXPECT_EQ(http::getCertificateAuthority(), "other.pem");  // it has none
+  files::setSearchPaths({folder, QUEN_PACK});
+  ASSERT_TRUE(application_.onLaunch());
+  EXPECT_EQ(http::getCertificateAuthority(), folder + "cacert.pem");
+  http::setCertificateAuthority("");
+  std::filesystem::remove_all(folder);
 }
 
 TEST_F(ApplicationTest, RestsInTheBackground) {
