@@ -28,6 +28,7 @@ constexpr size_t kMostCharacters = 10'000;
 constexpr float kMinSize = 1;  // of a font
 constexpr float kMaxSize = 500;
 constexpr unsigned kDots = 9;          // an inch, so that sizes are in eighths of a pixel: 8 points are one
+constexpr long kMostFaces = 16;        // of a collection that are looked at
 constexpr size_t kMostOpenFonts = 80;  // more than a rich text has sizes; each takes half a megabyte
 
 // Fonts with Chinese glyphs, as phones and desktops have them; the last one at least has letters.
@@ -44,10 +45,32 @@ constexpr const char* kBuiltInFonts[] = {
 using Font = std::unique_ptr<TTF_Font, decltype(&TTF_CloseFont)>;
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
+struct FontFile {
+  std::string bytes;  // which open fonts read from
+  long face = 0;      // in a collection
+};
+
+Font openFace(const std::string& bytes, long face, int eighths) {
+  SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+  return {TTF_OpenFontIndexDPIRW(file, 1, eighths, face, kDots, kDots), TTF_CloseFont};
+}
+
+// A collection shows the same characters as each country writes them, and Japan often comes first.
+long findChineseFace(const std::string& bytes) {
+  if (!bytes.starts_with("ttcf")) return 0;
+  for (long face = 0; face < kMostFaces; ++face) {
+    const Font font = openFace(bytes, face, 8);
+    if (!font) break;
+    const char* name = TTF_FontFaceFamilyName(font.get());
+    if (name && std::string_view(name).ends_with(" SC")) return face;
+  }
+  return 0;
+}
+
 struct Fonts {
   using Key = std::tuple<int, int, std::string>;  // size, outline and name
 
-  std::unordered_map<std::string, std::string> files;  // the bytes, which open fonts read from
+  std::unordered_map<std::string, FontFile> files;
   std::list<std::pair<Key, Font>> open;                // the one used last comes first
 
   static Fonts& get() {
@@ -75,16 +98,21 @@ struct Fonts {
     return find(key);
   }
 
-  void add(Key key, TTF_Font* font) {
-    open.emplace_front(std::move(key), Font(font, TTF_CloseFont));
+  TTF_Font* add(Key key, Font font) {
+    open.emplace_front(std::move(key), std::move(font));
     if (open.size() > kMostOpenFonts) open.pop_back();
+    return open.front().second.get();
   }
 
   // Empty when there is none; said once.
-  const std::string& bytesOf(const std::string& name) {
+  const FontFile& fileOf(const std::string& name) {
     const auto [entry, isNew] = files.try_emplace(name);
-    if (isNew) entry->second = name.empty() ? readBuiltIn() : readFile(name);
-    return entry->second;
+    FontFile& file = entry->second;
+    if (isNew) {
+      file.bytes = name.empty() ? readBuiltIn() : readFile(name);
+      file.face = findChineseFace(file.bytes);
+    }
+    return file;
   }
 
   static std::string readBuiltIn() {
@@ -120,21 +148,19 @@ TTF_Font* openFont(const std::string& name, float size, int outline) {
     logf("text: %s", TTF_GetError());
     return nullptr;
   }
-  const std::string& bytes = fonts.bytesOf(name);
-  TTF_Font* font = nullptr;
+  const auto& [bytes, face] = fonts.fileOf(name);
+  Font font(nullptr, TTF_CloseFont);
   if (!bytes.empty()) {
-    font =
-        TTF_OpenFontDPIRW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, eighths, kDots, kDots);
+    font = openFace(bytes, face, eighths);
     if (!font) {
       logf("font %s: damaged (%s), the built-in one stands in", name.c_str(), TTF_GetError());
-      fonts.files[name].clear();
+      fonts.files[name] = {};
     }
   }
   if (!font) return name.empty() ? nullptr : openFont({}, size, outline);
-  TTF_SetFontHinting(font, TTF_HINTING_LIGHT_SUBPIXEL);
-  if (outline > 0) TTF_SetFontOutline(font, outline);
-  fonts.add(key, font);
-  return font;
+  TTF_SetFontHinting(font.get(), TTF_HINTING_LIGHT_SUBPIXEL);
+  if (outline > 0) TTF_SetFontOutline(font.get(), outline);
+  return fonts.add(key, std::move(font));
 }
 
 TTF_Font* openFont(const TextStyle& style, float scale = 1, int outline = 0) {

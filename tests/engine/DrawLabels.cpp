@@ -1,5 +1,6 @@
 #include "engine/draw/Label.h"
 #include "engine/draw/Text.h"
+#include "engine/services/Files.h"
 #include "support/EngineTest.h"
 
 using namespace engine;
@@ -55,6 +56,18 @@ TEST_F(DrawLabels, LookTheSameAfterManyOtherSizes) {
   }
   EXPECT_EQ(text::draw(outlined, 1).pixels, before[1]);
   EXPECT_EQ(text::draw(plain, 1).pixels, before[0]);
+}
+
+// Of a font file with a face for each country. This one has two, which differ in their Latin letters.
+TEST_F(DrawLabels, TakeTheFaceForSimplifiedChinese) {
+  files::setSearchPaths({"/usr/share/fonts/truetype/wqy", testing::TempDir()});
+  std::string font = files::read("wqy-microhei.ttc").value();
+  const std::string mono{"\0M\0o\0n\0o", 8};  // in the second one's name
+  for (size_t at = 0; (at = font.find(mono, at)) != std::string::npos;) font.replace(at, 8, {"\0M\0 \0S\0C", 8});
+  ASSERT_TRUE(files::writeWhole(testing::TempDir() + "faces.ttf", font));
+  const auto widthOf = [](const char* text) { return Label::measure(text, "faces.ttf", 20).width; };
+  EXPECT_NEAR(widthOf("iiii"), widthOf("mmmm"), 2);  // each as wide as the other
+  files::setSearchPaths({});
 }
 
 TEST_F(DrawLabels, ClosingSignsStayWithTheirWord) {
