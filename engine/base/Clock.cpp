@@ -1,6 +1,5 @@
 #include "engine/base/Clock.h"
 
-#include <chrono>
 #include <mutex>
 #include <optional>
 
@@ -9,20 +8,21 @@ namespace {
 
 std::mutex mutex;
 std::optional<int64_t> fixed;
-std::optional<int> zone;  // seconds east of Greenwich
-std::optional<int64_t> offset;
+std::optional<int> zone;              // seconds east of Greenwich
+std::optional<int64_t> machineStart;  // since 1970
 
-template <class Clock>
-int64_t read() {
-  return std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count();
+int64_t read(clockid_t clock) {
+  std::timespec now{};
+  clock_gettime(clock, &now);
+  return int64_t{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000;
 }
 
-// Follows the machine's clock forward (also over a sleep), but runs on when that is set back.
+// Asks once what time it is, and goes on by itself, also while the machine sleeps: whoever sets its clock meanwhile,
+// once or back and forth, doesn't move the game's.
 int64_t machineTime() {
-  const int64_t steady = read<std::chrono::steady_clock>();
-  const int64_t ahead = read<std::chrono::system_clock>() - steady;
-  if (!offset || ahead > *offset) offset = ahead;
-  return steady + *offset;
+  const int64_t running = read(CLOCK_BOOTTIME);
+  if (!machineStart) machineStart = read(CLOCK_REALTIME) - running;
+  return *machineStart + running;
 }
 
 std::optional<int> fixedZone() {
@@ -75,7 +75,7 @@ void reset() {
   const std::lock_guard guard(mutex);
   fixed.reset();
   zone.reset();
-  offset.reset();
+  machineStart.reset();
 }
 
 }  // namespace engine::clock

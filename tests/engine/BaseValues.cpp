@@ -1,4 +1,9 @@
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <atomic>
 #include <cmath>
+#include <ctime>
 #include <string>
 #include <vector>
 
@@ -13,6 +18,7 @@ using namespace engine;
 namespace {
 
 std::vector<std::string> logged;
+std::atomic<int> wallClockAhead = 0;  // seconds
 
 class BaseValues : public EngineTest {
  protected:
@@ -27,6 +33,13 @@ class BaseValues : public EngineTest {
 };
 
 }  // namespace
+
+// In place of the system's, for all of this program: a test can't set the machine's clock.
+extern "C" [[gnu::visibility("default")]] int clock_gettime(clockid_t clock, timespec* now) noexcept {
+  const long result = syscall(SYS_clock_gettime, clock, now);
+  if (clock == CLOCK_REALTIME) now->tv_sec += wallClockAhead;
+  return static_cast<int>(result);
+}
 
 TEST_F(BaseValues, PropertyListsKeepOrderAndNesting) {
   const Value list = parsePropertyList(R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -81,6 +94,16 @@ TEST_F(BaseValues, TheClockStandsMovesAndKnowsItsZone) {
   EXPECT_EQ(clock::fromLocalTime(local), clock::seconds());
   clock::reset();
   EXPECT_GT(clock::milliseconds(), kStart);
+}
+
+TEST_F(BaseValues, TheClockRunsOnWhenTheMachinesIsSet) {
+  clock::reset();
+  const int64_t start = clock::milliseconds();
+  for (const int seconds : {3600, -3600, 0}) {
+    wallClockAhead = seconds;
+    EXPECT_GE(clock::milliseconds(), start) << seconds;
+    EXPECT_LT(clock::milliseconds(), start + 1'800'000) << seconds;
+  }
 }
 
 TEST_F(BaseValues, TransformsCanBeUndone) {
