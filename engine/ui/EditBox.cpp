@@ -104,10 +104,11 @@ void EditBox::refresh() {
   view_->setContentSize(room);
   view_->setClip(Rect{{}, room});
 
-  std::string shown = text_;
+  std::string shown = text_ + typed_;
   if (password_) {
+    const int length = countCharacters(shown);
     shown.clear();
-    for (int i = countCharacters(text_); i > 0; --i) shown += kDot;
+    for (int i = 0; i < length; ++i) shown += kDot;
   }
   const float narrowest = std::max(1.0f, label_->getFontSize() * 0.2f);
   label_->setText(part(shown, static_cast<int>(room.width / narrowest) + 1, open_));
@@ -126,6 +127,7 @@ void EditBox::refresh() {
 
 void EditBox::setText(const std::string& text) {
   text_ = text;
+  typed_.clear();
   refresh();
 }
 
@@ -163,6 +165,18 @@ void EditBox::setMaxLength(int characters) { maxLength_ = std::max(0, characters
 
 EditBox* EditBox::getOpened() { return openedBox().get(); }
 
+std::string EditBox::getText() const {
+  std::string text = text_;
+  int length = countCharacters(text);
+  for (size_t at = 0; at < typed_.size() && (maxLength_ == 0 || length < maxLength_);) {
+    const char32_t character = utf8::next(typed_, at);
+    if (digitsOnly_ && (character < '0' || character > '9')) continue;
+    utf8::append(text, character);
+    ++length;
+  }
+  return text;
+}
+
 template <class Call>
 void EditBox::tell(Call call) {
   if (const Ptr<const Ref> held = eventsLife_.lock()) call(*events_);
@@ -192,6 +206,8 @@ void EditBox::close() {
 
 void EditBox::leave() {
   open_ = false;
+  text_ = getText();
+  typed_.clear();
   if (getOpened() == this) openedBox().reset();
   Director::get().getTouchDispatcher().remove(outside_);
   cursor_->stopAllActions();
@@ -199,29 +215,31 @@ void EditBox::leave() {
   refresh();
 }
 
+// A Chinese keyboard writes a word's sounds, takes them back letter by letter and puts the word there: only then it is
+// known what fits.
 void EditBox::type(const std::string& text) {
   if (!open_) return;
-  const size_t before = text_.size();
-  int length = countCharacters(text_);
-  for (size_t at = 0; at < text.size() && (maxLength_ == 0 || length < maxLength_);) {
+  const std::string before = getText();
+  for (size_t at = 0; at < text.size();) {
     const char32_t character = utf8::next(text, at);
-    const bool isText = character >= ' ' && character != 0x7F && character != utf8::kUnknown;
-    if (!isText || (digitsOnly_ && (character < '0' || character > '9'))) continue;
-    utf8::append(text_, character);
-    ++length;
+    if (character >= ' ' && character != 0x7F && character != utf8::kUnknown) utf8::append(typed_, character);
   }
-  if (text_.size() == before) return;
-  refresh();
-  const Ptr<EditBox> self(this);
-  tell([this](EditEvents& events) { events.onEditChanged(this, std::string(text_)); });
+  showChange(before);
 }
 
 void EditBox::eraseBack() {
-  if (!open_ || text_.empty()) return;
-  eraseLast(text_);
+  if (!open_) return;
+  const std::string before = getText();
+  eraseLast(typed_.empty() ? text_ : typed_);
+  showChange(before);
+}
+
+void EditBox::showChange(const std::string& before) {
   refresh();
+  const std::string text = getText();
+  if (text == before) return;
   const Ptr<EditBox> self(this);
-  tell([this](EditEvents& events) { events.onEditChanged(this, std::string(text_)); });
+  tell([&](EditEvents& events) { events.onEditChanged(this, text); });
 }
 
 void EditBox::pressReturn() {

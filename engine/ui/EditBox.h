@@ -27,7 +27,7 @@ class EditBox : public Layer {
   EditBox();
 
   void setText(const std::string& text);  // as it is, whatever the greatest length; tells nobody
-  const std::string& getText() const { return text_; }
+  std::string getText() const;            // of what was typed, as much as fits and is allowed
   void setPlaceholder(const std::string& text);
   void setFont(const std::string& font, float size);
   void setFontSize(float size);
@@ -48,8 +48,8 @@ class EditBox : public Layer {
   bool isOpen() const { return open_; }
   // The box that is being edited, or null. The window and tests type into it.
   static EditBox* getOpened();
-  void type(const std::string& text);  // what fits and is allowed
-  void eraseBack();                    // one character
+  void type(const std::string& text);
+  void eraseBack();  // one character
   void pressReturn();
 
   bool onTouchBegan(const Touch& touch) override;
@@ -61,6 +61,7 @@ class EditBox : public Layer {
   class Outside;
   void leave();
   void refresh();
+  void showChange(const std::string& before);
   template <class Call>
   void tell(Call call);
 
@@ -71,6 +72,7 @@ class EditBox : public Layer {
   Node* cursor_ = nullptr;
   Outside* outside_ = nullptr;
   std::string text_;
+  std::string typed_;  // since the box was opened or its text set: all of it, for the keyboard may take it back
   EditEvents* events_ = nullptr;
   Weak<const Ref> eventsLife_;
   bool open_ = false;

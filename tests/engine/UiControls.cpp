@@ -184,6 +184,33 @@ TEST_F(EditTest, TakesWholeCharactersThatAreAllowed) {
   EXPECT_EQ(box->getText(), "12");
 }
 
+TEST_F(EditTest, CountsAWordOnceItsSoundsAreTakenBack) {
+  const struct {
+    bool digits;
+    const char *before, *sounds, *word, *text;
+  } cases[] = {
+      {false, "慕容", "xuanyuan", "轩辕", "慕容轩辕"},
+      {false, "慕容", "xuanyuanshangren", "轩辕上人某某", "慕容轩辕上人某"},
+      {true, "12", "sanshi", "30a4", "12304"},
+  };
+  box->setMaxLength(7);
+  for (const auto& [digits, before, sounds, word, text] : cases) {
+    SCOPED_TRACE(text);
+    box->setDigitsOnly(digits);
+    box->open();
+    box->setText(before);
+    for (const char* sound = sounds; *sound; ++sound) box->type({*sound});
+    EXPECT_EQ(label()->getText(), std::string(before) + sounds);
+    for (const char* sound = sounds; *sound; ++sound) box->eraseBack();
+    box->type(word);
+    EXPECT_EQ(box->getText(), text);
+    EXPECT_EQ(label()->getText(), std::string(before) + word);
+    box->close();
+    EXPECT_EQ(label()->getText(), text);
+    EXPECT_EQ(box->getText(), text);
+  }
+}
+
 TEST_F(EditTest, ShowsTheEndWhileEditedAndDotsForAPassword) {
   box->open();
   for (int i = 0; i < 500; ++i) box->type("汉字");
