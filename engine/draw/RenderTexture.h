@@ -6,6 +6,7 @@ namespace engine {
 
 // A picture that is drawn into. Draw nodes between `begin` and `end`, at their own positions in its space.
 // Rows are held bottom up: whoever cuts its texture from (0, 0) flips the sprite. The node shows it upright.
+// It is empty after a lost context: draw it again when `Renderer::getContext` has changed.
 class RenderTexture : public Node {
  public:
   static RenderTexture* create(int width, int height);

@@ -50,6 +50,12 @@ Size surfaceSize() {
   return {static_cast<float>(width), static_cast<float>(height)};
 }
 
+// The phone has thrown the old one away, with all that was on the card.
+void takeNewContext() {
+  if (const SDL_GLContext current = SDL_GL_GetCurrentContext()) state().context = current;
+  Renderer::get().contextLost();
+}
+
 int numberOf(SDL_FingerID finger) {
   const auto& fingers = state().fingers;
   const auto found = std::find(fingers.begin(), fingers.end(), std::pair(finger, true));
@@ -150,6 +156,8 @@ void handle(const SDL_Event& event) {
       return goToBackground();
     case SDL_APP_DIDENTERFOREGROUND:
       return comeToForeground();
+    case SDL_RENDER_DEVICE_RESET:
+      return takeNewContext();
     default:
       return;
   }

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "engine/draw/Label.h"
 #include "engine/platform/Application.h"
 #include "engine/ui/EditBox.h"
 #include "support/EngineTest.h"
@@ -39,6 +40,11 @@ class DrawWindow : public EngineTest {
     scene->addChild(witness_);
   }
 
+  void push(Uint32 type) {
+    SDL_Event event{};
+    event.type = type;
+    push(event);
+  }
   void push(SDL_Event event) {
     SDL_PushEvent(&event);
     window::pollEvents();
@@ -134,19 +140,40 @@ TEST_F(DrawWindow, TypesIntoTheOpenEditBoxWhichTheBackKeyCloses) {
   EXPECT_EQ(witness_->events, "");
 }
 
+TEST_F(DrawWindow, ShowsTheSamePictureInANewContext) {
+  ASSERT_TRUE(surface_.isOpen());
+  Image drawn{2, 2, {}};
+  for (int i = 0; i < 16; ++i) drawn.pixels.push_back(static_cast<uint8_t>(i % 4 == 3 ? 255 : 15 * i));
+  Sprite* sprite = Sprite::createWithTexture(Texture::create(drawn));
+  Label* label = Label::create("汉字", "Arial", 30);
+  sprite->setScale(20);
+  sprite->setPosition({50, 50});
+  label->setPosition({140, 50});
+  witness_->addChild(sprite);
+  witness_->addChild(label);
+  step();
+  step();  // a text is sharp in its second frame
+  const Image before = takePicture();
+
+  const SDL_GLContext lost = SDL_GL_GetCurrentContext();
+  ASSERT_TRUE(SDL_GL_CreateContext(SDL_GL_GetCurrentWindow()));
+  SDL_GL_DeleteContext(lost);
+  push(SDL_RENDER_DEVICE_RESET);
+  EXPECT_EQ(takePicture().pixels, before.pixels);
+  EXPECT_NE(pixelAt(before, 45, 45), pixelAt(before, 55, 55));
+  window::close();
+  EXPECT_FALSE(SDL_GL_GetCurrentContext());
+}
+
 TEST_F(DrawWindow, LeavingTheAppCancelsTouchesAndClosingItEnds) {
   ASSERT_TRUE(surface_.isOpen());
   ShortGame game(1);
   push(mouse(SDL_MOUSEBUTTONDOWN, 50, 20));
-  SDL_Event event{};
-  event.type = SDL_APP_WILLENTERBACKGROUND;
-  push(event);
-  event.type = SDL_APP_DIDENTERFOREGROUND;
-  push(event);
+  push(SDL_APP_WILLENTERBACKGROUND);
+  push(SDL_APP_DIDENTERFOREGROUND);
   EXPECT_EQ(game.events, "away back ");
   EXPECT_EQ(witness_->events, "down0(50,80) cancel0(50,80) ");
-  event.type = SDL_QUIT;
-  push(event);
+  push(SDL_QUIT);
   EXPECT_TRUE(Director::get().hasEnded());
 }
 
