@@ -7,6 +7,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/draw/Renderer.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/platform/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -54,6 +55,12 @@ Size surfaceSize() {
 void takeNewContext() {
   if (const SDL_GLContext current = SDL_GL_GetCurrentContext()) state().context = current;
   Renderer::get().contextLost();
+}
+
+// Else the phone ends the game.
+void dropWhatNothingShows() {
+  frames::removeUnused();
+  textures::removeUnused();
 }
 
 int numberOf(SDL_FingerID finger) {
@@ -156,6 +163,8 @@ void handle(const SDL_Event& event) {
       return goToBackground();
     case SDL_APP_DIDENTERFOREGROUND:
       return comeToForeground();
+    case SDL_APP_LOWMEMORY:
+      return dropWhatNothingShows();
     case SDL_RENDER_DEVICE_RESET:
       return takeNewContext();
     default:

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/draw/Label.h"
+#include "engine/draw/SpriteFrame.h"
 #include "engine/platform/Application.h"
 #include "engine/ui/EditBox.h"
 #include "support/EngineTest.h"
@@ -163,6 +164,18 @@ TEST_F(DrawWindow, ShowsTheSamePictureInANewContext) {
   EXPECT_NE(pixelAt(before, 45, 45), pixelAt(before, 55, 55));
   window::close();
   EXPECT_FALSE(SDL_GL_GetCurrentContext());
+}
+
+TEST_F(DrawWindow, DropsWhatNothingShowsWhenMemoryIsShort) {
+  const Image dot{1, 1, {9, 9, 9, 255}};
+  const Ptr<Texture> held = textures::add("held", dot);
+  textures::add("forgotten", dot);
+  frames::add("dot", SpriteFrame::create(textures::add("sheet", dot), {0, 0, 1, 1}));
+  step();  // until then the release pool holds them
+  push(SDL_APP_LOWMEMORY);
+  EXPECT_FALSE(textures::find("forgotten"));
+  EXPECT_EQ(textures::find("held"), held.get());
+  EXPECT_TRUE(frames::find("dot"));
 }
 
 TEST_F(DrawWindow, LeavingTheAppCancelsTouchesAndClosingItEnds) {
