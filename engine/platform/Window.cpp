@@ -51,6 +51,12 @@ Size surfaceSize() {
   return {static_cast<float>(width), static_cast<float>(height)};
 }
 
+// What is on the stage stays as it was laid out; the next scene fits.
+void takeSurfaceSize() {
+  const Size size = surfaceSize();
+  if (size.width > 0 && size.height > 0) Director::get().setWindowSize(size);
+}
+
 // The phone has thrown the old one away, with all that was on the card.
 void takeNewContext() {
   if (const SDL_GLContext current = SDL_GL_GetCurrentContext()) state().context = current;
@@ -158,6 +164,7 @@ void handle(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
       if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) goToBackground();
       if (event.window.event == SDL_WINDOWEVENT_RESTORED) comeToForeground();
+      if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) takeSurfaceSize();
       return;
     case SDL_APP_WILLENTERBACKGROUND:
       return goToBackground();
@@ -217,7 +224,7 @@ bool open() {
   if (!s.context) return fail("has no OpenGL ES 2");
   SDL_GL_SetSwapInterval(0);  // the loop keeps the time
   SDL_StopTextInput();
-  Director::get().setWindowSize(surfaceSize());
+  takeSurfaceSize();
   return true;
 }
 

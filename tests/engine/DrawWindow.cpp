@@ -166,6 +166,17 @@ TEST_F(DrawWindow, ShowsTheSamePictureInANewContext) {
   EXPECT_FALSE(SDL_GL_GetCurrentContext());
 }
 
+TEST_F(DrawWindow, FollowsTheSurfaceToAnotherSize) {
+  ASSERT_TRUE(surface_.isOpen());
+  SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 100, 80);
+  window::pollEvents();
+  EXPECT_EQ(Director::get().getWindowSize(), (Size{100, 80}));
+  EXPECT_EQ(Scene::create()->getContentSize(), (Size{100, 80}));
+  push(finger(SDL_FINGERDOWN, 1, 0.5f, 0.25f));
+  push(mouse(SDL_MOUSEBUTTONDOWN, 50, 20));
+  EXPECT_EQ(witness_->events, "down0(50,60) down1(50,60) ");
+}
+
 TEST_F(DrawWindow, DropsWhatNothingShowsWhenMemoryIsShort) {
   const Image dot{1, 1, {9, 9, 9, 255}};
   const Ptr<Texture> held = textures::add("held", dot);
