@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -43,6 +44,9 @@ bool hasDisplay() {
   const std::string driver = SDL_GetCurrentVideoDriver();
   return driver != "offscreen" && driver != "dummy";
 }
+
+// Only a full screen hides a phone's bars.
+bool isPhone() { return SDL_GetPlatform() == std::string_view("Android"); }
 
 Size surfaceSize() {
   int width = 0;
@@ -204,6 +208,8 @@ bool open() {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  // A full screen would stay upright on a phone that is held so now.
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     logf("window: there is no display (%s)", SDL_GetError());
     return false;
@@ -218,7 +224,7 @@ bool open() {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   s.window = SDL_CreateWindow(s.options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                               static_cast<int>(s.options.size.width), static_cast<int>(s.options.size.height),
-                              SDL_WINDOW_OPENGL);
+                              SDL_WINDOW_OPENGL | (isPhone() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0));
   if (!s.window) return fail("can't be opened");
   s.context = SDL_GL_CreateContext(s.window);
   if (!s.context) return fail("has no OpenGL ES 2");
