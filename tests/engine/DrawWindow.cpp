@@ -112,7 +112,8 @@ struct ShortGame : Application {
 
 TEST_F(DrawWindow, DeliversMouseFingersAndKeys) {
   ASSERT_TRUE(surface_.isOpen());
-  push(mouse(SDL_MOUSEMOTION, 5, 5));  // nothing is down
+  EXPECT_TRUE(SDL_GetHintBoolean(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, SDL_FALSE));  // else no back key arrives
+  push(mouse(SDL_MOUSEMOTION, 5, 5));                                             // nothing is down
   push(mouse(SDL_MOUSEBUTTONDOWN, 50, 20));
   push(finger(SDL_FINGERDOWN, 77, 0.5f, 0.5f));
   push(mouse(SDL_MOUSEMOTION, 60, 20));
