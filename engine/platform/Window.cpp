@@ -26,6 +26,7 @@ struct State {
   SDL_GLContext context = nullptr;
   bool wasAway = false;
   std::vector<std::pair<SDL_FingerID, bool>> fingers;  // which ones are down; the place is the engine's number
+  Weak<EditBox> typedInto;                             // what the keyboard is up for
 };
 
 State& state() {
@@ -129,7 +130,8 @@ void pressKey(SDL_Keycode key) {
   switch (key) {
     case SDLK_ESCAPE:
     case SDLK_AC_BACK:
-      return Director::get().backKey();
+      // At once: a keyboard that goes with the same press must not find it open.
+      return box ? box->close() : Director::get().backKey();
     case SDLK_BACKSPACE:
       if (box) box->eraseBack();
       return;
@@ -183,11 +185,15 @@ void handle(const SDL_Event& event) {
   }
 }
 
-// The phone's keyboard is up exactly while a box is being edited.
-void showKeyboardForEditBox() {
-  const bool wanted = EditBox::getOpened() != nullptr;
-  if (wanted == (SDL_IsTextInputActive() == SDL_TRUE)) return;
-  wanted ? SDL_StartTextInput() : SDL_StopTextInput();
+// The phone's keyboard is up exactly while a box is being edited. When the player has put it away, the box closes.
+void matchKeyboardAndEditBox() {
+  const bool isUp = SDL_IsTextInputActive() == SDL_TRUE;
+  const Ptr<EditBox> typedInto = state().typedInto.lock();
+  if (!isUp && typedInto) typedInto->close();  // nothing when it is closed; its listener may open the next one
+  EditBox* box = EditBox::getOpened();
+  state().typedInto = box;
+  if (box && !isUp) SDL_StartTextInput();
+  if (!box && isUp) SDL_StopTextInput();
 }
 
 }  // namespace
@@ -243,6 +249,7 @@ void close() {
   s.context = nullptr;
   s.window = nullptr;
   s.fingers.clear();
+  s.typedInto.reset();
   Renderer::get().contextLost();
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -251,9 +258,9 @@ bool isOpen() { return state().context != nullptr; }
 
 void pollEvents() {
   if (!isOpen()) return;
-  showKeyboardForEditBox();
   SDL_Event event;
   while (isOpen() && SDL_PollEvent(&event)) handle(event);
+  if (isOpen()) matchKeyboardAndEditBox();
 }
 
 void goToBackground() {

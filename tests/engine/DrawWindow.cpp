@@ -142,6 +142,39 @@ TEST_F(DrawWindow, TypesIntoTheOpenEditBoxWhichTheBackKeyCloses) {
   EXPECT_EQ(witness_->events, "");
 }
 
+TEST_F(DrawWindow, AKeyboardThatIsPutAwayClosesItsBox) {
+  ASSERT_TRUE(surface_.isOpen());
+  // As in a form, where the end of one box opens the next.
+  struct Form : Layer, EditEvents {
+    void onEditEnded(EditBox*) override { next->open(); }
+    EditBox* next = nullptr;
+  };
+  Form* form = make<Form>();
+  witness_->addChild(form);
+  EditBox* first = EditBox::create({100, 30});
+  form->next = EditBox::create({100, 30});
+  for (EditBox* box : {first, form->next}) form->addChild(box);
+  first->setEvents(form);
+
+  first->open();
+  window::pollEvents();
+  SDL_StopTextInput();  // as SDL does it when the phone's back key puts the keyboard away
+  window::pollEvents();
+  EXPECT_FALSE(first->isOpen());
+  EXPECT_TRUE(form->next->isOpen());
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  push(SDL_APP_WILLENTERBACKGROUND);
+  push(SDL_APP_DIDENTERFOREGROUND);
+  EXPECT_TRUE(form->next->isOpen());
+
+  // Where the key comes through as well, it has done its work.
+  SDL_StopTextInput();
+  push(key(SDLK_AC_BACK));
+  EXPECT_FALSE(EditBox::getOpened());
+  EXPECT_FALSE(SDL_IsTextInputActive());
+  EXPECT_EQ(witness_->events, "");
+}
+
 TEST_F(DrawWindow, ShowsTheSamePictureInANewContext) {
   ASSERT_TRUE(surface_.isOpen());
   Image drawn{2, 2, {}};
