@@ -126,7 +126,9 @@ void QNGridItemsController::onLongPress(int cell) {
   QNMainScene* scene = QNMainScene::get();
   if (!source || !scene || !items().getItemDictByIndexAndType(dragged_.index, packageType_, mask_)) return;
 
-  Sprite* ghost = Sprite::createWithFrame(source->getIcon()->getFrame());
+  const Sprite* icon = source->getIcon();  // hidden where the pictures lack it
+  Sprite* ghost = Sprite::create();
+  if (icon->isVisible()) ghost->setFrame(icon->getFrame());
   ghost->setPosition(fingerAt_);
   ghost->setOpacity(200);
   ghost->setScale(1.5f);

@@ -1,0 +1,56 @@
+// Other layouts and pictures than the practice pack's may lack something, or have it otherwise. From wherever that
+// leads, the finger finds back to the town.
+
+#include <fstream>
+#include <sstream>
+
+#include "finger/Finger.h"
+#include "module/Items/grid/QNGridItemsController.h"
+#include "module/Items/shops/depot/QNDepotController.h"
+#include "module/common/panel/QNParts.h"
+
+namespace {
+
+constexpr uint32_t kPill = 2001;
+
+class OtherPacks : public Finger {
+ protected:
+  OtherPacks() : Finger(1) {}
+  void TearDown() override {
+    EXPECT_TRUE(findBackToTown()) << testing::PrintToString(textsOf(stage()));
+    Finger::TearDown();
+  }
+
+  // A file of the pack, with another text in the place of one.
+  void change(const std::string& name, const std::string& from, const std::string& to) const {
+    std::ostringstream file;
+    file << std::ifstream(std::string(QUEN_PACK) + "/" + name).rdbuf();
+    std::string content = file.str();
+    const size_t place = content.find(from);
+    ASSERT_NE(place, std::string::npos) << name;
+    write(name, content.replace(place, from.size(), to));
+  }
+};
+
+TEST_F(OtherPacks, AnItemWithoutItsPictureIsCarriedUnseen) {
+  change("items.plist", "pill_2.png", "elsewhere.png");
+  enterAdvanced([](practice::World& world) {
+    fillBag(world, {{kPill, 5}});
+    world.things().depot = world.things().bag;
+  });
+  items().allCellsQry(PACKAGE_DEPOT);
+  skip(0.1);
+  QNDepotController* depot = QNDepotController::create();
+  QNParts::put(town(), depot, {.z = QNPanel::kPanelZ, .tag = panelTags::kDepot});
+  skip(0.5);
+  const engine::Node* grid = depot->getChildByTag(QNDepotController::kGrid);
+  press(middleOf(grid->getChildByTag(0)));
+  run(0.4);
+  EXPECT_TRUE(town()->getChildByTag(QNGridItemsController::kGhostTag));
+  moveTo(middleOf(grid->getChildByTag(3)));
+  release();
+  run(0.1);
+  EXPECT_EQ(items().getItemIndexById(kPill, PACKAGE_DEPOT), 3);
+}
+
+}  // namespace
