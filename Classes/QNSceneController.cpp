@@ -142,8 +142,11 @@ void QNSceneController::menuCallBack(int cityTag) {
   gotoNextScene(getSceneIdByIndex(cityTag));
 }
 
-// Where the way is closed the role also forgets what it was walking to; else the map would lead there again and again.
+// Nobody walks into a team copy: the way there, and back, is its room. Where the way is closed the role also forgets
+// what it was walking to; else the map would lead there again and again.
 void QNSceneController::gotoNextScene(int sceneId) {
   if (sceneId == hub().getNextSceneId()) return remove();
-  if (!switchSceneById(sceneId)) hub().runToStageObj(0);
+  const bool needsRoom = QNMainScene::isTeamCopy(sceneId);
+  if (needsRoom) notice::show("mapNotOpen");
+  if (needsRoom || !switchSceneById(sceneId)) hub().runToStageObj(0);
 }

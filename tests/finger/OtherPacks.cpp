@@ -53,4 +53,12 @@ TEST_F(OtherPacks, AnItemWithoutItsPictureIsCarriedUnseen) {
   EXPECT_EQ(items().getItemIndexById(kPill, PACKAGE_DEPOT), 3);
 }
 
+TEST_F(OtherPacks, NobodyWalksIntoATeamCopy) {
+  enterAdvanced();
+  model->runToStageObj(20100001);  // as for a task
+  EXPECT_EQ(notice(), text("mapNotOpen"));
+  EXPECT_EQ(model->getTargetStageObj(), 0u);
+  EXPECT_EQ(model->getNextSceneId(), 10);
+}
+
 }  // namespace
