@@ -7,6 +7,7 @@
 #include "finger/Finger.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/shops/depot/QNDepotController.h"
+#include "module/chat/mail/QNMailSystem.h"
 #include "module/common/panel/QNParts.h"
 
 namespace {
@@ -59,6 +60,15 @@ TEST_F(OtherPacks, NobodyWalksIntoATeamCopy) {
   EXPECT_EQ(notice(), text("mapNotOpen"));
   EXPECT_EQ(model->getTargetStageObj(), 0u);
   EXPECT_EQ(model->getNextSceneId(), 10);
+}
+
+TEST_F(OtherPacks, APanelWithoutASizeStandsInTheMiddle) {
+  change("panelkit/youjian.json", "\"size\": [1280, 720],", "");
+  enterAdvanced();
+  tapHud(buttonTags::kMail);
+  ASSERT_TRUE(panel<QNMailSystem>());
+  EXPECT_NEAR(middleOf(panel<QNMailSystem>()).x, 640, 30);
+  EXPECT_NEAR(middleOf(panel<QNMailSystem>()).y, 360, 30);
 }
 
 }  // namespace

@@ -37,6 +37,7 @@ class QNUIEdit : public engine::Layer {
   // Turns a button into a menu; 0 leaves the menu's own touch priority.
   void initJsonMenuInfo(int tag, engine::Callback<engine::Node*> onTap, int priority = 0);
 
+  engine::Widget* getRoot() const;  // the outermost widget
   engine::Widget* findUIWidgetBytag(int tag) const;
   engine::Widget* findUIWidgetByName(const std::string& name) const;
   // What is seen of a widget: the menu, title or rich text that took its place, or its own label or picture.
@@ -51,7 +52,6 @@ class QNUIEdit : public engine::Layer {
   static std::vector<engine::Widget*> GetAllChilds(engine::Node* node);
 
  private:
-  engine::Widget* getRoot() const;
   void dealAllControls(engine::Widget* widget);
   void tile(engine::Widget* widget);
   void putTitle(engine::Widget* widget);

@@ -1,5 +1,7 @@
 #include "module/common/panel/QNPanel.h"
 
+#include <algorithm>
+
 #include "QNModel.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNGradualFont.h"
@@ -7,11 +9,34 @@
 
 using namespace engine;
 
+namespace {
+
+// Placed as if it were a point, a panel would hang out of the screen, and its way out with it. So where the layout has
+// no size, what its widgets fill counts; but what is drawn around the point stays there.
+Size findSize(const QNUIEdit& layout) {
+  Size size = layout.getContentSize();
+  if (size.width > 0 && size.height > 0) return size;
+  const Size most = QNLayout::getDefalutSize();
+  Vec2 low{most.width, most.height}, high;
+  for (const Widget* widget : QNUIEdit::GetAllChilds(layout.getRoot())) {
+    const Rect box = widget->getWindowTransform().apply(widget->getContentBox());
+    if (box.size.width <= 0 || box.size.height <= 0) continue;
+    low = {std::min(low.x, box.minX()), std::min(low.y, box.minY())};
+    high = {std::max(high.x, box.maxX()), std::max(high.y, box.maxY())};
+  }
+  if (size.width <= 0) size.width = std::clamp(low.x + high.x, 0.0f, most.width);
+  if (size.height <= 0) size.height = std::clamp(low.y + high.y, 0.0f, most.height);
+  return size;
+}
+
+}  // namespace
+
 // --- coming and going
 
 bool QNPanel::load(const std::string& layout, Fit fit, int tag, int z) {
   layout_ = QNUIEdit::create(layout);
   if (QNModel::breakIf(!layout_)) return false;
+  layout_->setContentSize(findSize(*layout_));  // while it has no parent
   addChild(layout_, z, tag);
   setContentSize(layout_->getContentSize());
   setAnchor({0, 0});
