@@ -9,6 +9,8 @@
 #include "module/Items/shops/depot/QNDepotController.h"
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/common/panel/QNParts.h"
+#include "module/mission/QNNPCMissionController.h"
+#include "module/scene/QNStageObjectPlayer.h"
 
 namespace {
 
@@ -69,6 +71,18 @@ TEST_F(OtherPacks, APanelWithoutASizeStandsInTheMiddle) {
   ASSERT_TRUE(panel<QNMailSystem>());
   EXPECT_NEAR(middleOf(panel<QNMailSystem>()).x, 640, 30);
   EXPECT_NEAR(middleOf(panel<QNMailSystem>()).y, 360, 30);
+}
+
+TEST_F(OtherPacks, AnNpcsWindowThatFillsTheScreenClosesWithATap) {
+  change("panelkit/NPCduihua.json", "[770, 310]", "[1280, 720]");
+  enterAdvanced();
+  model->runToStageObj(1000002);
+  ASSERT_TRUE(await([] { return panel<QNNPCMissionController>() != nullptr; }));
+  skip(0.5);
+  tap(engine::Vec2{640, 700});
+  skip(0.5);
+  EXPECT_FALSE(panel<QNNPCMissionController>());
+  EXPECT_FALSE(town()->getPlayer()->isWalking());
 }
 
 }  // namespace

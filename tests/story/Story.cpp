@@ -48,6 +48,8 @@ TEST_F(Story, BeginsByTapsAlone) {
   tapButton(findFirst<QNMenuItem>(onTown(panelTags::kWelcome)));
   awaitNpcWindow();
   EXPECT_TRUE(shows(npcWindow(), "年轻人，你终于醒了"));
+  tapButton(npcWindow()->toWindow({490, 30}));
+  ASSERT_FALSE(npcWindow()->isClosing()) << "beside its button";
   tapAction();
   EXPECT_EQ(sent(CS_MSG_TASK_ACCEPT).size(), 1u);
   EXPECT_TRUE(shows(talk(), "这里是……哪里？"));

@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "engine/scene/Director.h"
 #include "engine/services/Files.h"
 #include "module/Items/tips/QNQualityIcon.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -113,13 +114,20 @@ bool QNNPCMissionController::init() {
   return true;
 }
 
+// A window that leaves no room beside it closes with any touch that its buttons leave over.
 bool QNNPCMissionController::onTouchBegan(const Touch& touch) {
-  if (isTouched(touch)) {
-    QNModel::writeToLogFile("ccTouchBegan::ccTouchBegan true");
-    return true;
-  }
-  close();
-  return false;
+  const bool isInside = isTouched(touch);
+  if (isInside) QNModel::writeToLogFile("ccTouchBegan::ccTouchBegan true");
+  if (!isInside || !hasRoomBeside()) close();
+  return isInside;
+}
+
+bool QNNPCMissionController::hasRoomBeside() const {
+  const Rect box = getBoundingBox();
+  const Size screen = Director::get().getWindowSize();
+  const float finger = 50 * QNLayout::getRate();
+  return box.minX() >= finger || box.minY() >= finger || box.maxX() <= screen.width - finger ||
+         box.maxY() <= screen.height - finger;
 }
 
 void QNNPCMissionController::onExit() {

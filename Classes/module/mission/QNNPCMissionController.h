@@ -24,6 +24,7 @@ class QNNPCMissionController : public QNPanel {
   void onExit() override;
 
  private:
+  bool hasRoomBeside() const;
   bool showNpc(uint32_t npcId);
   void showTask(uint32_t taskId, const std::string& words);
   void updateAward(uint32_t taskId);
