@@ -2,7 +2,9 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNSceneController.h"
 #include "engine/draw/Label.h"
+#include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/chat/QNBannerChat.h"
@@ -155,17 +157,30 @@ void addCountDownButton(Hud& hud) {
   button->setVisible(false);
 }
 
-// Also without its times: it holds the way out of that map.
+// The display of a boss's map holds the way out. Where it can't be made, the role is taken home.
+void leadHome(Hud& hud) {
+  QNModel::writeToLogFile("scene %d lacks its display: back to the town", hub().getNextSceneId());
+  const auto leave = [] {
+    if (!QNMainScene::get()) return;  // logged out
+    hub().runToStageObj(0);           // or a walk to this map would begin anew
+    if (QNMainScene::isTeamCopy(hub().getNextSceneId())) return rooms().reqLeaveMutiCopy();
+    QNSceneController::returnToTown();
+  };
+  hud.runAction(actions::repeatForever(actions::sequence({actions::delay(1), actions::call(leave)})));
+}
+
+// Also without its times.
 void addWorldBoss(Hud& hud) {
   const std::optional<EventTimes> times = EventTimes::read(EventTimes::kWorldBoss);
   const int end = times && !times->windows.empty() ? times->windows.front().end : 0;
-  if (QNWorldBoss* event = QNWorldBoss::create(EventTimes::toHours(end))) hud.addChild(event, Hud::kHudZ, kWorldBoss);
+  QNWorldBoss* event = QNWorldBoss::create(EventTimes::toHours(end));
+  event ? hud.addChild(event, Hud::kHudZ, kWorldBoss) : leadHome(hud);
 }
 
 void addTeamCopy(Hud& hud) {
   const QNRoomMgr* rooms = hub().getRoomMgr();
   QNMutiCopy* copy = rooms ? QNMutiCopy::create(rooms->getCopyId(), rooms->getMutiCopyEndTime()) : nullptr;
-  if (!QNModel::breakIf(!copy)) hud.addChild(copy, Hud::kHudZ, kTeamCopy);
+  copy ? hud.addChild(copy, Hud::kHudZ, kTeamCopy) : leadHome(hud);
 }
 
 }  // namespace

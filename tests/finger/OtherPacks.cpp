@@ -7,10 +7,14 @@
 #include "finger/Finger.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/shops/depot/QNDepotController.h"
+#include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/common/panel/QNParts.h"
 #include "module/mission/QNNPCMissionController.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/team/copy/QNMutiCopy.h"
+
+using namespace Quen::Msg;
 
 namespace {
 
@@ -32,6 +36,9 @@ class OtherPacks : public Finger {
     const size_t place = content.find(from);
     ASSERT_NE(place, std::string::npos) << name;
     write(name, content.replace(place, from.size(), to));
+  }
+  bool awaitMap(bool ofTown) {
+    return await([=] { return town() && town()->isOnStage() && town()->checkIfNormalScene() == ofTown; });
   }
 };
 
@@ -83,6 +90,31 @@ TEST_F(OtherPacks, AnNpcsWindowThatFillsTheScreenClosesWithATap) {
   skip(0.5);
   EXPECT_FALSE(panel<QNNPCMissionController>());
   EXPECT_FALSE(town()->getPlayer()->isWalking());
+}
+
+TEST_F(OtherPacks, WithoutItsDisplayABossesMapLeadsHome) {
+  write("panelkit/huodongditu.json", "{");
+  enterAdvanced();
+  model->runToStageObj(10000001);  // a walk that must not begin anew
+  ASSERT_TRUE(awaitMap(false));
+  EXPECT_FALSE(panel<QNWorldBoss>());
+  EXPECT_TRUE(awaitMap(true));
+  EXPECT_EQ(model->getTargetStageObj(), 0u);
+
+  for (const bool isAnswered : {true, false}) {
+    if (!isAnswered) server.ignore(CS_MSG_LEAVE_MULTI_COPY);
+    forgetSent();
+    receive(CS_MSG_NOTICE_CHANGE_SCENE, [](SvrMsgBody& body) {
+      body.mutable_noticechangescene()->set_roomtype(ROOM_TYPE_MULTI_COPY);
+      body.mutable_noticechangescene()->set_copyid(1);
+    });
+    ASSERT_TRUE(awaitMap(false));
+    EXPECT_FALSE(panel<QNMutiCopy>());
+    EXPECT_TRUE(awaitMap(true));
+    EXPECT_FALSE(sent(CS_MSG_LEAVE_MULTI_COPY).empty());
+  }
+  skip(5);
+  EXPECT_TRUE(town() && town()->checkIfNormalScene()) << "it stays there";
 }
 
 }  // namespace

@@ -154,7 +154,7 @@ void QNRoomMgr::reqMutiCopyInfo() const { send(CS_MSG_QURY_MULTI_INFO, &CltMsgBo
 void QNRoomMgr::reqLeaveMutiCopy() {
   if (Quen::isPending(CS_MSG_LEAVE_MULTI_COPY)) return;
   send(CS_MSG_LEAVE_MULTI_COPY, &CltMsgBody::mutable_leavemulticopyrqst);
-  patience::leaveAnyway(display(), [this] { leaveCopy(); });
+  patience::leaveAnyway(QNMainScene::get(), [this] { leaveCopy(); });
 }
 
 void QNRoomMgr::reqMutiCopyResult() const { send(CS_MSG_MULTI_PAYMENT, &CltMsgBody::mutable_multipaymentrqst); }
