@@ -29,7 +29,7 @@ constexpr float kMinSize = 1;  // of a font
 constexpr float kMaxSize = 500;
 constexpr unsigned kDots = 9;          // an inch, so that sizes are in eighths of a pixel: 8 points are one
 constexpr long kMostFaces = 16;        // of a collection that are looked at
-constexpr size_t kMostOpenFonts = 80;  // more than a rich text has sizes; each takes half a megabyte
+constexpr size_t kMostOpenFonts = 32;  // more than any screen shows; each takes half a megabyte
 
 // Fonts with Chinese glyphs, as phones and desktops have them; the last one at least has letters.
 constexpr const char* kBuiltInFonts[] = {
