@@ -37,7 +37,7 @@ int64_t milliseconds() {
   return fixed ? *fixed : machineTime();
 }
 
-std::time_t seconds() { return static_cast<std::time_t>(milliseconds() / 1000); }
+int64_t seconds() { return milliseconds() / 1000; }
 
 std::tm localTime(std::time_t moment) {
   std::tm result{};

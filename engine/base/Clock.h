@@ -10,7 +10,7 @@ namespace engine {
 namespace clock {
 
 int64_t milliseconds();  // since 1970, never going back between two frames unless set
-std::time_t seconds();
+int64_t seconds();
 std::tm localTime(std::time_t moment);  // in the time zone below
 std::time_t fromLocalTime(std::tm local);
 

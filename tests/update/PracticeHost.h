@@ -91,7 +91,7 @@ class PracticeHost {
       return WebServer::reply("416 Range Not Satisfiable", "no", "Content-Range: bytes */" + total + "\r\n");
     }
     size_t last = bytes.size() - 1;
-    if (minus + 1 < range.size()) last = std::min(last, std::stoul(range.substr(minus + 1)));
+    if (minus + 1 < range.size()) last = std::min<size_t>(last, std::stoul(range.substr(minus + 1)));
     return WebServer::reply(
         "206 Partial Content", bytes.substr(first, last - first + 1),
         "Content-Range: bytes " + std::to_string(first) + "-" + std::to_string(last) + "/" + total + "\r\n");

@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <minizip/unzip.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -21,18 +20,16 @@ namespace {
 constexpr size_t kLongestName = 512;
 constexpr size_t kCopySize = 8192;
 constexpr size_t kLongestVersion = 19;
-constexpr mode_t kFolderMode = 0755;
 constexpr const char* kVersionFile = "version.txt";
 
 using Archive = std::unique_ptr<void, int (*)(unzFile)>;
 using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
-// With all folders above it.
+// With all folders above it. Not by `stat`: on a 32-bit phone <minizip/unzip.h> changes how much that writes.
 bool makeFolder(const fs::path& folder) {
-  struct stat info {};
-  if (stat(folder.c_str(), &info) == 0) return S_ISDIR(info.st_mode);
-  if (folder.has_parent_path() && folder.parent_path() != folder && !makeFolder(folder.parent_path())) return false;
-  return mkdir(folder.c_str(), kFolderMode) == 0;
+  std::error_code error;
+  fs::create_directories(folder, error);
+  return fs::is_directory(folder, error);
 }
 
 // The current entry's name, "" for one that is too long or holds a zero.
