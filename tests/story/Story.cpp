@@ -211,7 +211,7 @@ TEST_F(Story, AnNpcShowsWhatIsToBeDoneThere) {
       {"running", 3, {{kSword, kRunning}}, kSmith, "把兵器强化到四级", "继续任务", {2101, 4221}},
       {"done at another NPC", 1, {{kSecond, kDone}}, kHealer, "哪里不舒服", "", {}},
       {"two tasks: the later wins", 5, {{kMessage, kDone}}, kHealer, "新茶？", "完成任务", {}},
-      {"equipment for three jobs", 2, {{kBoars, kDone}}, kChief, "干得好", "完成任务", {10141}},
+      {"equipment for all jobs", 2, {{kBoars, kDone}}, kChief, "干得好", "完成任务", {10141}},
   };
   for (const Case& one : cases) {
     SCOPED_TRACE(one.name);
@@ -224,6 +224,27 @@ TEST_F(Story, AnNpcShowsWhatIsToBeDoneThere) {
     EXPECT_EQ(shownItems(), one.items);
     tapButton(Vec2{640, 600});
     EXPECT_TRUE(await([] { return !npcWindow(); }, 1)) << "a tap beside it";
+  }
+}
+
+TEST_F(Story, AnNpcShowsEachJobItsOwnEquipment) {
+  for (const int job : {1, 4}) {
+    enterStory(2, {{kBoars, kDone}}, 2, job);
+    visit(kChief);
+    EXPECT_EQ(shownItems(), std::vector<uint32_t>{10041 + 100 * static_cast<uint32_t>(job)});
+  }
+}
+
+// Its window has room for three things.
+TEST(Tasks, GiveNoJobMoreThanAnNpcShows) {
+  for (const practice::TableRow& task : practice::table("task_attr_config.cfg")) {
+    std::map<uint32_t, int> things;  // by job, 0 for all
+    for (size_t n = 1; n <= 4; ++n) {
+      const uint32_t id = task.number("id_award_item", n);
+      const bool isEquip = task.number("type_award_item", n) == ITEM_TYPE_EQUIP;
+      if (id != 0) ++things[isEquip ? practice::rowOf(ITEM_TYPE_EQUIP, id).number("occupation") : 0];
+    }
+    for (const auto& [job, count] : things) EXPECT_LE(count + (job ? things[0] : 0), 3) << task.text("task_name");
   }
 }
 

@@ -435,10 +435,11 @@ std::string QNMissionModel::getMisContentByID(uint32_t taskId) const {
   }
 }
 
-std::vector<QNMissionModel::AwardItem> QNMissionModel::getAwardItems(uint32_t taskId, int columns) const {
+std::vector<QNMissionModel::AwardItem> QNMissionModel::getAwardItems(uint32_t taskId) const {
+  constexpr int kColumns = 4;
   std::vector<AwardItem> items;
   const QNTextReader* row = getMissionDictById(taskId);
-  for (int i = 1; row && i <= columns; ++i) {
+  for (int i = 1; row && i <= kColumns; ++i) {
     const std::string n = std::to_string(i);
     const int type = row->getInt("type_award_item" + n);
     const uint32_t id = row->getUInt("id_award_item" + n);

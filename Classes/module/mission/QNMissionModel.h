@@ -90,8 +90,7 @@ class QNMissionModel : public engine::Ref {
     uint32_t count = 0;
     std::string icon;  // a frame's name
   };
-  // Of the first so many columns; equipment only when it is for the role's job.
-  std::vector<AwardItem> getAwardItems(uint32_t taskId, int columns) const;
+  std::vector<AwardItem> getAwardItems(uint32_t taskId) const;  // at most four; equipment only for the role's job
   std::string withDailyCount(const std::string& name) const;  // "name(3/10)"
 
   static uint32_t getSceneOf(uint32_t npcId) { return npcId / 100000; }

@@ -196,7 +196,8 @@ void QNNPCMissionController::updateAward(uint32_t taskId) {
   setText(kCopper, row->getString("award_copper_coin"));
   setText(kExperience, row->getString("award_exp"));
   int slot = kFirstSlot;
-  for (const QNMissionModel::AwardItem& item : tasks().getAwardItems(taskId, kSlots)) {
+  for (const QNMissionModel::AwardItem& item : tasks().getAwardItems(taskId)) {
+    if (slot == kFirstSlot + kSlots) break;
     put(slot, createIcon(item, this), kItemIcon);
     setShown(slot++, true);
   }

@@ -22,9 +22,10 @@ class WithStory : public WithHud<Base> {
     uint32_t id;
     Quen::Msg::ETaskStatus status;
   };
-  void enterStory(size_t storyDone, const std::vector<Taken>& tasks = {}, uint32_t level = 2) {
+  void enterStory(size_t storyDone, const std::vector<Taken>& tasks = {}, uint32_t level = 2, int job = 1) {
     this->enterNew([&](practice::World& world) {
       world.role().set_level(level);
+      world.role().set_job(job);
       world.town.others.clear();
       practice::TaskBook& book = world.ofRole<practice::TaskBook>();
       book.storyDone = storyDone;

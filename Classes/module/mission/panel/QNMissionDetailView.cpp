@@ -18,7 +18,6 @@ namespace {
 constexpr Color3 kLight{216, 199, 169};
 constexpr Color3 kDark{51, 31, 9};
 constexpr const char* kButton = "UI/common/button1.png";
-constexpr int kMostItems = 4;
 
 std::string describeTarget(const QNMissionData& task) {
   const QNTextReader& row = *tasks().getMissionDictById(task.taskId);
@@ -97,7 +96,7 @@ void QNMissionDetailView::showAwards() {
   frames::load("items.plist");
   frames::load("Equip.plist");
   int index = 0;
-  for (const QNMissionModel::AwardItem& item : tasks().getAwardItems(taskId_, kMostItems)) {
+  for (const QNMissionModel::AwardItem& item : tasks().getAwardItems(taskId_)) {
     const Vec2 place{790 + 95 * static_cast<float>(index), 272};
     Node* frame = QNParts::picture(this, "UI/common/itemFrame.png", {place, QNParts::kMiddle, 0, kFirstFrame + index});
     if (!frame) return;
