@@ -92,6 +92,17 @@ TEST_F(Farm, EachFruitKeepsItsOwnTime) {
   EXPECT_EQ(badge(buttonTags::kFarm), 3);
 }
 
+TEST_F(Farm, EveryAwardOfAFruitHasItsNameAndCount) {
+  for (uint32_t kind = 1; kind <= practice::table("farm_total.pbd").rows.size(); ++kind) {
+    enterWith({{kind, 1, 0}});
+    tapHud(buttonTags::kFarm);
+    tapAndWait(buttonOf(tree(), QNTree::kPickAll));
+    const auto* awards = findFirst<TableView>(panel<QNAwardList>());
+    ASSERT_TRUE(awards);
+    for (const TableCell* row : awards->getCells()) EXPECT_EQ(textsOf(row).size(), 2u) << "fruit " << kind;
+  }
+}
+
 TEST_F(Farm, PlantsNothingByScrolling) {
   enterAdvanced();
   tapHud(buttonTags::kFarm);

@@ -176,6 +176,23 @@ TEST_F(Gifts, APackageIsOpenedFromItsLevelOn) {
   EXPECT_EQ(owned(2001), 6u);
 }
 
+// Their dialogs show the first award of each bundle.
+TEST(Packages, GiveNoMoreThanTheyShow) {
+  const auto expectAllShown = [](uint32_t listId) {
+    const practice::TableRow& list = practice::table("AwardList.cfg")[listId];
+    EXPECT_GT(list.number("Num"), 0u) << listId;
+    for (size_t n = 1; n <= list.number("Num"); ++n) {
+      EXPECT_EQ(practice::awardsOfBundle(list.number("ID", n)).size(), 1u) << listId << ", bundle " << n;
+    }
+  };
+  for (const practice::TableRow& item : practice::table("props_attr_config.cfg")) {
+    if (item.number("type") == PROPS_GIFT) expectAllShown(item.number("use_award"));
+  }
+  for (const char* gifts : {"online_award.pbd", "recharge_package.pbd"}) {
+    for (const practice::TableRow& gift : practice::table(gifts)) expectAllShown(gift.number("awardID"));
+  }
+}
+
 TEST_F(Gifts, APackageIsOfferedWhenTheTownIsEnteredAtItsLevel) {
   for (const uint32_t level : {9U, 10U}) {
     enterNew([level](World& world) {

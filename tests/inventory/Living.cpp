@@ -10,6 +10,8 @@ namespace {
 // A role that lives off its bag: every request is answered by the practice server, and the bag must show the outcome.
 class LivingOffTheBag : public ManagerTest {
  protected:
+  static constexpr practice::Award kSword{practice::Award::kEquip, 10131, 1};
+
   LivingOffTheBag() {
     model->getPropertyInstance()->ReqSync(kRole);
     settle();
@@ -32,8 +34,12 @@ class LivingOffTheBag : public ManagerTest {
 }  // namespace
 
 TEST_F(LivingOffTheBag, OpensWearsAndTakesOff) {
-  use(2201);  // a gift pack with the first outfit
+  const uint32_t gold = own(ROLE_GOLD);
+  use(2201);  // a gift pack
   EXPECT_EQ(cellOf(2201), -1);
+  EXPECT_EQ(own(ROLE_GOLD), gold + 50);
+
+  receiveAward(kSword);
   const int32_t sword = cellOf(10131);
   ASSERT_GE(sword, 0);
 
@@ -141,7 +147,7 @@ TEST_F(LivingOffTheBag, FindsBargainsInTheMysteryShop) {
 }
 
 TEST_F(LivingOffTheBag, LeavesNothingToTheNextRole) {
-  use(2201);
+  receiveAward(kSword);
   use(10131);
   createRole("小雪", 2, 2);
   logIn(kRole + 1);

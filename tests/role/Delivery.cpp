@@ -107,8 +107,7 @@ TEST_F(MessageDelivery, NothingOfOneRoleIsLeftForTheNext) {
 TEST_F(MessageDelivery, OrderAndRepetitionDoNoHarm) {
   QNPackageModel& bag = *model->packageModel;
   askForEverything();
-  bag.useProps(static_cast<uint32_t>(bag.getItemDataByIdAndType(2201, PACKAGE_BAG)->cellIndex), kRole);
-  settle();
+  receiveAward({practice::Award::kEquip, 10131, 1});
 
   bag.useProps(static_cast<uint32_t>(bag.getItemDataByIdAndType(10131, PACKAGE_BAG)->cellIndex), kRole);
   bag.improveEquip(kRole, 2);

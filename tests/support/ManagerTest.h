@@ -20,6 +20,7 @@
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
 #include "module/model/QNSocketController.h"
+#include "practice/server/Awards.h"
 #include "practice/server/Script.h"
 #include "support/EngineTest.h"
 #include "support/ServerList.h"
@@ -106,6 +107,12 @@ class ManagerTest : public EngineTest {
       before = countRequests();
       messageDelivery::deliver(*model);
     } while (countRequests() != before);
+  }
+
+  // Something for the bag of the role that plays.
+  void receiveAward(const practice::Award& award) {
+    server.act([&award](practice::World& world, practice::Reply& reply) { tryToGive(world, reply, {award}); });
+    settle();
   }
 
   // --- to the server

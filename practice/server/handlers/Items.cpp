@@ -109,15 +109,6 @@ void moveToOther(const CltMsg& request, World& world, Reply& reply) {
 
 // --- using
 
-// Of equipment that is there for several jobs, the role only gets its own.
-Awards contentsOf(const TableRow& item, World& world) {
-  Awards awards = awardsOfList(item.number("use_award"));
-  const auto isForOthers = [&world](const Award& award) { return isForOtherJob(world, award); };
-  const auto isForRole = [&](const Award& award) { return award.type == Award::kEquip && !isForOthers(award); };
-  if (std::ranges::any_of(awards, isForRole)) std::erase_if(awards, isForOthers);
-  return awards;
-}
-
 bool useUp(World& world, Reply& reply, uint32_t cell) {
   constexpr uint32_t kPetEgg = 8;
   const TableRow& row = rowOf(world.things().bag[cell]);
@@ -125,7 +116,7 @@ bool useUp(World& world, Reply& reply, uint32_t cell) {
   if (world.role().level() < row.number("role_level_limit")) return reply.deny(kLevelTooLow);
   if (row.number("type") == kPetEgg && !hatch(world, reply, row.number("pet_use"))) return false;
 
-  if (!give(world, reply, contentsOf(row, world))) return false;
+  if (!give(world, reply, awardsOfList(row.number("use_award")))) return false;
   Packages packages(world, reply);
   packages.take(world.things().bag, cell, 1);
   packages.tell();
