@@ -95,6 +95,7 @@ TEST_F(GuildBattle, IsPlayedFromTheRoomToItsEnd) {
   // A captain who chooses nobody gets opponents by lot; at the very end the game leaves by itself.
   const uint32_t gold = ownRole::number(ROLE_GOLD);
   ASSERT_TRUE(awaitPhase(GUILD_ACTION_STATE_END, 180));
+  takeNewestMail();  // the prize
   EXPECT_EQ(ownRole::number(ROLE_GOLD), gold + 100);
   ASSERT_TRUE(pass([] { return !board(); }, 35));
   EXPECT_EQ(sent(CS_MSG_LEAVE_GUILD_BATTLE).at(0).leaveguildbattlerqst().roomid(), own);

@@ -3,6 +3,7 @@
 #include "module/Items/shops/auction/QNAuctionLayer.h"
 #include "module/Items/shops/auction/QNAuctionTips.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
+#include "module/chat/QNBannerChat.h"
 #include "practice/server/handlers/Mail.h"
 #include "support/game/Trading.h"
 
@@ -148,7 +149,7 @@ TEST_F(Auction, ShowsOnlyWhatTheLastListHas) {
   EXPECT_FALSE(dialog());
 }
 
-TEST_F(Auction, TellsOfTheRivalAndHandsOverWhatWasWon) {
+TEST_F(Auction, TellsOfTheRivalAndMailsWhatWasWon) {
   const uint32_t before = copper();
   choose(1);
   commit();
@@ -164,6 +165,8 @@ TEST_F(Auction, TellsOfTheRivalAndHandsOverWhatWasWon) {
   commit();
   skip(180);
   EXPECT_EQ(copper(), before - 24000);
+  EXPECT_TRUE(shows(panel<QNBannerChat>(), "拍得赤焰石·三"));
+  takeNewestMail();
   EXPECT_EQ(owned(3113), 3u);
   EXPECT_TRUE(shows(slot(1), "灵卵")) << "the countdown asks for the next auction";
 }

@@ -1,6 +1,7 @@
 #include "support/game/Rooms.h"
 
 #include "module/battle/worldBoss/QNBufState.h"
+#include "module/chat/QNBannerChat.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/team/copy/QNMutiCopyAward.h"
 #include "practice/server/handlers/Rooms.h"
@@ -76,6 +77,12 @@ TEST_P(RoomsTour, AGuildBattle) {
   answer(QNMessageBox::kOk);
   skip(1);
   picture("after the round");
+  ASSERT_TRUE(pass([] { return shows(panel<QNBannerChat>(), "夺魁"); }, 180));
+  skip(6);
+  picture("champions");
+  ASSERT_TRUE(pass([] { return !board(); }, 35));
+  openNewestMail();
+  picture("prize");
 }
 
 CHAPTER(RoomsTour);

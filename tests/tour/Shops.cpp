@@ -8,6 +8,7 @@
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/Items/shops/mystery/QNMysticalStore.h"
 #include "module/Items/shops/mystery/QNMysticalTips.h"
+#include "module/chat/QNBannerChat.h"
 #include "module/viewer/QNMarketDialog.h"
 #include "shops/BesideTheBag.h"
 #include "tour/Chapter.h"
@@ -43,6 +44,18 @@ TEST_P(ShopsTour, TheAuction) {
   tapButton(panel<QNAuctionTips>(), QNAuctionTips::kCommit);
   tapButton(panel<QNAuctionLayer>(), QNAuctionLayer::kFirstBid + 1);
   picture("raise");
+  tapButton(panel<QNAuctionTips>(), QNAuctionTips::kCommit);
+  ASSERT_TRUE(await([] { return box(); }));
+  skip(0.4);
+  picture("passed");
+  ASSERT_TRUE(await([] { return !box(); }));
+  tapButton(panel<QNAuctionLayer>(), QNAuctionLayer::kFirstBid + 1);
+  tapButton(panel<QNAuctionTips>(), QNAuctionTips::kCommit);
+  town()->closeAllLayerOnMainScene();
+  ASSERT_TRUE(await([] { return shows(panel<QNBannerChat>(), "拍得"); }, 180));
+  skip(6);
+  openNewestMail();
+  picture("won");
 }
 
 TEST_P(ShopsTour, TheMysteryShop) {

@@ -5,8 +5,10 @@
 
 #include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
+#include "practice/server/Items.h"
 #include "practice/server/Player.h"
 #include "practice/server/Tables.h"
+#include "practice/server/handlers/Chat.h"
 #include "practice/server/handlers/Mail.h"
 #include "practice/server/handlers/Shops.h"
 
@@ -74,14 +76,19 @@ Lot lotOf(const TableRow& row) {
   return lot;
 }
 
-// When the round is over: hands out what was won (by mail, when the bag has no room) and begins the next.
+void handOver(World& world, Reply& reply, const AuctionItemInfo& lot) {
+  const std::string name = rowOf(lot.itemtype(), lot.itemconfid()).text("name");
+  sendMail(world, reply, "竞拍所得", "你以" + std::to_string(lot.currentprice()) + "铜钱拍得" + name + "，随信奉上。",
+           {{static_cast<uint32_t>(lot.itemtype()), lot.itemconfid(), lot.itemnum()}});
+  say(reply, CHAT_CHANNEL_BANNER, "#FFD86B" + world.role().rolename() + "#A6DFFF在黑市拍得" + name + "！");
+}
+
+// When the round is over: what was won comes by mail, and the next begins.
 void settle(World& world, Reply& reply) {
   Auction& auction = world.ofRole<Auction>();
   if (world.now() < auction.endsAt) return;
   for (const Lot& lot : auction.lots) {
-    const Award prize{static_cast<uint32_t>(lot.info.itemtype()), lot.info.itemconfid(), lot.info.itemnum()};
-    if (lot.held == 0 || tryToGive(world, reply, {prize})) continue;
-    sendMail(world, reply, "竞拍所得", "背包已满，你拍得的宝物随信奉上。", {prize});
+    if (lot.held > 0) handOver(world, reply, lot.info);
   }
   auction = {.lots = {}, .shown = auction.shown, .endsAt = world.now() + kRoundSeconds};
   const std::vector<TableRow>& rows = table("auction.pbd").rows;

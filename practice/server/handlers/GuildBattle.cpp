@@ -3,7 +3,9 @@
 
 #include "practice/server/Awards.h"
 #include "practice/server/Feature.h"
+#include "practice/server/handlers/Chat.h"
 #include "practice/server/handlers/Guilds.h"
+#include "practice/server/handlers/Mail.h"
 #include "practice/server/handlers/Rooms.h"
 
 using namespace Quen::Msg;
@@ -148,7 +150,9 @@ void endRound(World& world, Reply& reply) {
     return after(world, reply, kBreak, beginRound);
   }
   setPhase(tournament, reply, GUILD_ACTION_STATE_END);
-  giveWhatFits(world, reply, awardsOfBundle(kWinnersBundle));
+  const std::string& winner = tournament.guilds.front().guildname();
+  sendMail(world, reply, "盟战奖赏", winner + "在盟战中夺魁，这是你的一份奖赏。", awardsOfBundle(kWinnersBundle));
+  say(reply, CHAT_CHANNEL_BANNER, "恭喜#FFD86B" + winner + "#A6DFFF在盟战中夺魁！");
   after(world, reply, kTimeToLeave,
         [](World& then, Reply& later) { setPhase(then.ofRole<Tournament>(), later, GUILD_ACTION_STATE_CLOSED); });
 }

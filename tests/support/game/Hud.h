@@ -1,7 +1,10 @@
 #pragma once
 
 #include "PanelTags.h"
+#include "engine/ui/TableView.h"
 #include "hud/HudMenus.h"
+#include "module/chat/mail/QNMailMgr.h"
+#include "module/chat/mail/QNMailSystem.h"
 #include "support/game/PlayTest.h"
 
 // Lets a test tap the HUD as a player does. Put it around the fixture's base:
@@ -25,6 +28,19 @@ class WithHud : public Base {
     ASSERT_TRUE(hudButton(tag)) << "the HUD has no button " << tag;
     this->tapButton(hudButton(tag));
     this->skip(0.45);
+  }
+
+  void openNewestMail() {
+    tapHud(buttonTags::kMail);
+    const auto* list = findFirst<engine::TableView>(this->template panel<QNMailSystem>());
+    this->tapButton(list->getCell(this->model->getMailMgr()->getMailCount() - 1));
+    this->skip(0.4);
+  }
+  // What is attached to it goes into the bag.
+  void takeNewestMail() {
+    QNMailMgr& mails = *this->model->getMailMgr();
+    mails.askTakeAwardFromMail(mails.getMailIDByIndex(mails.getMailCount() - 1));
+    this->step();
   }
 
   // Null while the HUD hasn't got it; one in a group only while that is open.
