@@ -73,14 +73,18 @@ TEST_F(Arena, AWinSwapsTheRanksAndEarnsEachAward) {
   const struct {
     int button, type, step;
   } awards[] = {{QNNewPvp::kBox, 1, 1}, {QNNewPvp::kStreakAward, 2, 1}, {QNNewPvp::kAllWinsAward, 3, 2}};
-  for (const auto& award : awards) {
-    forgetSent();
-    tapAndWait(award.button);
-    const PvpAardsRqst wish = sent(CS_MSG_PVP_AWARD_LIST).at(0).cltpvpaardsrqst();
-    EXPECT_EQ(wish.awardstype(), award.type);
-    EXPECT_EQ(wish.count(), award.step);
-    EXPECT_TRUE(readNotice().starts_with(text("PVP_AWARD_RECED")));
+  forgetSent();
+  for (const auto& award : awards) tapButton(arena(), award.button);  // one right after another
+  tapButton(arena(), QNNewPvp::kAllWinsAward);
+  const std::vector<CltMsgBody> wishes = sent(CS_MSG_PVP_AWARD_LIST);
+  ASSERT_EQ(wishes.size(), std::size(awards));
+  for (size_t i = 0; i < wishes.size(); ++i) {
+    EXPECT_EQ(wishes[i].cltpvpaardsrqst().awardstype(), awards[i].type);
+    EXPECT_EQ(wishes[i].cltpvpaardsrqst().count(), awards[i].step);
   }
+  skip(1.2);
+  const std::string told = readNotice();
+  EXPECT_NE(told.find("。" + text("PVP_AWARD_RECED")), std::string::npos) << told;
   EXPECT_EQ(copper(), before + 25'000);
   EXPECT_EQ(says(QNNewPvp::kAllWinsProgress), "3/10");
   tapButton(arena(), QNNewPvp::kBox);
@@ -202,22 +206,20 @@ TEST_F(Arena, AnAgreedChallengeIsFoughtOnlyFromThePanelThatAskedForIt) {
   EXPECT_TRUE(await([] { return battle() != nullptr; }, 2));
 }
 
-TEST_F(Arena, NothingIsSentUntilTheNewestStandingShows) {
+TEST_F(Arena, WhatHasBeenBoughtOrTakenRestsUntilTheNewestStandingShowsAndNothingElse) {
   enterAdvanced();
   open();
   server.delay(1500);
   tapButton(arena(), QNNewPvp::kBuy);
   answer(QNMessageBox::kYes);
   ASSERT_TRUE(await([this] { return !sent(CS_MSG_PVP_INFO).empty(); }));
-  forgetSent();
   for (int taps = 0; says(QNNewPvp::kChallengesLeft) == "10"; ++taps) {
     ASSERT_LT(taps, 30);
-    const int buttons[] = {QNNewPvp::kBuy, QNNewPvp::kFirstRival, QNNewPvp::kRankAward};
-    tap(buttonOf(arena(), buttons[taps % 3]));
+    tap(buttonOf(arena(), taps % 2 ? QNNewPvp::kBuy : QNNewPvp::kRankAward));
     skip(0.12);
     EXPECT_FALSE(box());
   }
-  EXPECT_EQ(sentIds(), std::vector<int>());
+  EXPECT_EQ(sent(CS_MSG_PVP_RANK_AWARD).size(), 1u);
   EXPECT_EQ(says(QNNewPvp::kChallengesLeft), "11");
   tapButton(arena(), QNNewPvp::kFirstRival);
   EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);

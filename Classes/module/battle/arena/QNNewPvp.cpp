@@ -110,7 +110,7 @@ bool QNNewPvp::init() {
 // Also when a fight is over.
 void QNNewPvp::onEnter() {
   QNPanel::onEnter();
-  challenge_.answered();
+  changing_ = {kBuy, kBox, kAllWinsAward, kStreakAward, kRankAward, kFirstRival};
   kBoxGuide.showIfBegun(this, getButton(kBox));
   instances().syncPVP();
 }
@@ -208,56 +208,63 @@ void QNNewPvp::showReceivedAwards() {
 
 // --- what it does
 
-// Until the newest standing is shown, a tap would be for another rival, price or award than the player sees.
-bool QNNewPvp::isUpToDate() {
+// What a fight has changed, or a tap on the button itself, shows only with the next standing: until then another tap
+// would be for another rival, price or award than the player sees. All else may be tapped meanwhile.
+bool QNNewPvp::isSettled(int button) {
   using namespace Quen::Msg;
-  for (const int id : {CS_MSG_PVP_INFO, CS_MSG_PVP_AWARD_LIST, CS_MSG_PVP_RANK_AWARD}) {
-    if (Quen::isPending(id)) return false;
-  }
-  return !instances().hasArenaNews();
+  constexpr int kRequests[] = {CS_MSG_PVP_INFO, CS_MSG_PVP_AWARD_LIST, CS_MSG_PVP_RANK_AWARD, CS_MSG_PVP_COUNT};
+  if (!instances().hasArenaNews() && std::ranges::none_of(kRequests, Quen::isPending)) changing_.clear();
+  return !changing_.contains(button);
 }
 
 void QNNewPvp::challengeBtnCallBack(int button) {
-  if (!isUpToDate()) return;
+  if (!isSettled(kFirstRival) || instances().hasArenaNews()) return;  // the news may have other rivals
   kRivalGuide.hide(this);
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);
-  if (index >= rivals.size() || challenge_.isPending()) return;
-  if (challengesLeft() <= 0) return notice::show("no_challenge_time", this);
-  challenge_.sent();
-  instances().startPVP(rivals[index].id);
+  if (index >= rivals.size() || Quen::isPending(Quen::Msg::CS_MSG_PVP_START) || instances().isBattleAgreed()) return;
+  if (challengesLeft() > 0) return instances().startPVP(rivals[index].id);
+  if (isSettled(kBuy)) notice::show("no_challenge_time", this);
 }
 
 void QNNewPvp::checkAddChalenge() {
-  if (!isUpToDate() || Quen::isPending(Quen::Msg::CS_MSG_PVP_COUNT)) return;
+  if (!isSettled(kBuy)) return;
   const auto bought = static_cast<uint32_t>(std::max(instances().getPvpHasBuyCount(), 0));
   if (bought >= globalParam::number("BuyPvpCnt")) return notice::show("buy_pvp_count", this);
-  hub().payMessage->check(PAY_ARENA, 0, this, {this, [] { instances().getPVPCount(); }}, say("addchalenge"),
+  const auto buy = [this] {
+    changing_.insert(kBuy);
+    instances().getPVPCount();
+  };
+  hub().payMessage->check(PAY_ARENA, 0, this, {this, buy}, say("addchalenge"),
                           {{globalParam::number("BuyPvpGold"), bought + 1}});
 }
 
 void QNNewPvp::takeBox() {
-  if (!isUpToDate()) return;
+  if (!isSettled(kBox)) return;
   const std::optional<PVPData>& arena = instances().getPVPData();
   const int32_t state = arena ? arena->boxState : kNotEarned;
   if (state != kWaits) return notice::show(state == kTaken ? "PVP_HasGetAward" : "PVP_NoGetAward", this);
   kBoxGuide.hide(this);
+  changing_.insert(kBox);
   reqAward(kDailyBox, 1);
   showBox(kNotEarned);
 }
 
 void QNNewPvp::takeStep(int button) {
-  if (!isUpToDate()) return;
+  if (!isSettled(button)) return;
   const Track& track = button == kStreakAward ? kStreakTrack : kAllWinsTrack;
   const std::optional<PVPData>& arena = instances().getPVPData();
   if (button == kAllWinsAward) kWinsGuide.hide(this);
   if (!arena || !track.findGoal(*arena).reached) return notice::show("PVP_NoGetAward", this);
   if (button == kAllWinsAward) kCloseGuide.hide(this);
+  changing_.insert(button);
   reqAward(track.type, (*arena).*track.stepsTaken + 1);
 }
 
 void QNNewPvp::takeRankAward() {
-  if (isUpToDate()) instances().gotRankAward();
+  if (!isSettled(kRankAward)) return;
+  changing_.insert(kRankAward);
+  instances().gotRankAward();
 }
 
 void QNNewPvp::leave() {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 
-#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 
 struct PVPData;
@@ -59,7 +59,7 @@ class QNNewPvp : public QNPanel {
   void updateBottomLabel();
   void showReceivedAwards();
 
-  static bool isUpToDate();
+  bool isSettled(int button);
   void challengeBtnCallBack(int button);
   void checkAddChalenge();
   void takeBox();
@@ -67,5 +67,5 @@ class QNNewPvp : public QNPanel {
   void takeRankAward();
   void leave();
 
-  PendingRequest challenge_;  // until its battle
+  std::set<int> changing_;  // buttons that rest until the next standing; the first rival stands for all
 };

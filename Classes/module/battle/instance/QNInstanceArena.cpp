@@ -127,7 +127,7 @@ void QNInstanceMgr::takeArena(const ChallengeInfo& info) {
 }
 
 void QNInstanceMgr::takeArenaAwards(const PvpAwards& awards) {
-  awardTexts_ = {say("PVP_AWARD_RECED")};
+  awardTexts_.push_back(say("PVP_AWARD_RECED"));  // another one may not have been told yet
   for (const SingleAwardItem& item : awards.items()) {
     const CltBattleResult award = CltBattleResult::create(item);
     awardTexts_.push_back(say("Operator_Comma"));

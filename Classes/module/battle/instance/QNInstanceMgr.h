@@ -142,6 +142,7 @@ class QNInstanceMgr {
   const std::vector<PVPChallengeOne>& getPVPRecords() const { return arenaLog_; }
   int32_t getPvpHasBuyCount() const { return arena_ ? arena_->boughtToday : 0; }
   bool hasArenaNews() const { return arenaChanged_; }
+  bool isBattleAgreed() const { return challengeAgreed_; }  // and about to begin
   // Each of these forgets what it has told.
   bool isPVPUpdateNeeded() { return std::exchange(arenaChanged_, false); }
   bool isBattleCanStart() { return std::exchange(challengeAgreed_, false); }
