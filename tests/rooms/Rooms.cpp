@@ -96,8 +96,17 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   EXPECT_EQ(town()->getSceneId(), 205);
 
   const uint32_t gold = ownRole::number(ROLE_GOLD);
+  const auto setCopper = [this](uint32_t copper) {
+    server.change([copper](practice::World& world) { world.role().set_copper(copper); });
+  };
+  setCopper(0);
+  tapButton(display()->getChildByTag(QNMutiCopy::kCopperBuff), QNBufState::kButton);
+  setCopper(ownRole::number(ROLE_COPPER));
+  ASSERT_TRUE(box()) << "it is refused";
+  box()->dismiss();
   tapButton(display()->getChildByTag(QNMutiCopy::kGoldBuff), QNBufState::kButton);
-  EXPECT_EQ(sent(CS_MSG_BUY_MULTI_BUFF).at(0).multibuffrqst().buffid(), 4u);
+  ASSERT_EQ(sent(CS_MSG_BUY_MULTI_BUFF).size(), 2u) << "the other one can be bought at once";
+  EXPECT_EQ(sent(CS_MSG_BUY_MULTI_BUFF)[1].multibuffrqst().buffid(), 4u);
   EXPECT_EQ(ownRole::number(ROLE_GOLD), gold - 10);
   tapButton(display()->getChildByTag(QNMutiCopy::kBonus)->getChildByTag(QNMutiCopy::kBonus));
   EXPECT_TRUE(shows(display(), "攻击提升10%"));

@@ -27,6 +27,7 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
     kPaidOnce = 64,     // another tap before the answer would pay another price, buy something else or be refused
     kUncovers = 128,    // the tap that asks closes its window, so that another one meets what was below
     kSaysWait = 256,    // to another tap before the answer
+    kRests = 512,       // its button does, for a while, also after a refusal or an answer that brings nothing
   };
   // Something that makes the player wait for the server.
   struct Errand {

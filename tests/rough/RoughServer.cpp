@@ -78,6 +78,7 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
     answerAsUsual();
     follow(errand.open);
     const bool rests = !handler && errand.traits & kPaidOnce;
+    const bool triesAtOnce = handler && !(errand.traits & kRests);
     handler ? answerWith(std::move(handler)) : server.ignore(errand.request);
     const auto before = belongings();
     ASSERT_NO_FATAL_FAILURE(ask());
@@ -89,7 +90,8 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
         follow(errand.ask);
         EXPECT_EQ(sent(errand.request).size(), 1u);
       }
-      wait(kPatience);
+      for (QNMessageBox* shown : findAll<QNMessageBox>(stage())) shown->dismiss();
+      if (!triesAtOnce) wait(kPatience);
       if (!rests) ASSERT_NO_FATAL_FAILURE(ask());
     }
     wait(patience::kSeconds);  // or the next try would find this one still pending

@@ -2,10 +2,12 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/BangPai/QNBangPaiData.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
@@ -111,9 +113,8 @@ void QNBangPaiLayer::openGirlPet() {
 
 // Every answer opens a panel, so a second one would open the tree twice or close the girl pet again.
 bool QNBangPaiLayer::mayAsk() {
-  if (opening_.isPending()) return false;
-  opening_.sent();
-  return true;
+  return !Quen::isPending(CS_MSG_GUILD_MEM_LIST_QRY) && !Quen::isPending(CS_MSG_GUILD_TREE_QRY) &&
+         !Quen::isPending(CS_MSG_GUILD_BEAUTY_QRY);
 }
 
 void QNBangPaiLayer::askToLeave() {

@@ -5,7 +5,6 @@
 #include "engine/ui/EditBox.h"
 #include "module/BangPai/GuildPanel.h"
 #include "module/BangPai/GuildRecords.h"
-#include "module/common/panel/Patience.h"
 
 // The own guild: name, level and size, its notice and latest events, and the ways to its members, its tree and its
 // girl pet. Those who lead it write the notice right here.
@@ -39,7 +38,7 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
   void openMembers();
   void openTree();
   void openGirlPet();
-  bool mayAsk();  // false while the request of one of these three is on its way
+  static bool mayAsk();  // false while the request of one of these three is on its way
   void askToLeave();
 
   bool mayWriteNotice();  // a box tells the player why not
@@ -52,7 +51,6 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
 
   std::string name_;
   bool novice_ = false;
-  PendingRequest opening_;
   std::string guildsNotice_;         // as the server has it
   std::string sentNotice_;           // the last that was asked for
   bool writing_ = false;             // the notice's button has opened the keyboard, and sends at its next tap

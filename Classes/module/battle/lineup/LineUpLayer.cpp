@@ -5,6 +5,7 @@
 
 #include "Hub.h"
 #include "News.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/lineup/DragItem.h"
@@ -116,7 +117,6 @@ DragItem* LineUpLayer::getItem(uint64_t unitId) const {
 // The figures are read one a frame while the panel pops in: all at once they would hold it up.
 void LineUpLayer::update(float /*seconds*/) {
   if (figuresLoaded_ < items_.size()) items_[figuresLoaded_++]->loadFigure();
-  if (lineUp().isUpgrade()) upgrade_.answered();
   if (!lineUp().isUpdateNeeded()) return;
   show();
   showGuides();
@@ -291,10 +291,9 @@ bool LineUpLayer::checkUpgradePrice(Node* parent) {
 }
 
 void LineUpLayer::upgrade() {
-  if (upgrade_.isPending() || !checkUpgradePrice(this)) return;
+  if (isPending(Msg::CS_MSG_FORMATION_UPGRADE) || !checkUpgradePrice(this)) return;
   const int64_t needed = int64_t{lineUp().getFormationLevel()} * kRoleLevelsOfLevel;
   if (ownRole::number(ROLE_LEVEL) < needed) return refuse(QNFormat::text(say("lineupTips"), needed));
-  upgrade_.sent();
   lineUp().FormationUpgrade();
   kAtUpgrade.hide(this);
   kAtCloseWhenUpgraded.showIfBegun(this, getButton(kClose));

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "module/battle/lineup/LineUpMgr.h"
-#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 
 class DragItem;
@@ -62,7 +61,6 @@ class LineUpLayer : public QNPanel {
   std::vector<DragItem*> items_;  // children, like the cells: the pets, then the role
   std::array<engine::Sprite*, QNRoleFormation::kPositions> cells_{};
   size_t figuresLoaded_ = 0;
-  PendingRequest upgrade_;
   DragItem* held_ = nullptr;
   DragItem* tapped_ = nullptr;  // the pet of the bench that a tap on a free place puts there
   bool touching_ = false;       // one finger at a time

@@ -5,6 +5,7 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/BonusIcon.h"
 #include "module/battle/worldBoss/QNBufState.h"
@@ -78,7 +79,8 @@ void QNMutiCopy::addClock(double hours) {
 void QNMutiCopy::addBuffs() {
   const auto buy = [this](uint32_t row) {
     return [this, row](Node*) {
-      if (purchase_.isPending()) return;
+      // What is bought is told by a push, a refusal under the request's own id.
+      if (purchase_.isPending() && Quen::isPending(CS_MSG_BUY_MULTI_BUFF)) return;
       purchase_.sent();
       rooms().reqBuyBuff(row);
     };
