@@ -39,7 +39,7 @@ void handleCommonMessage(const CCSvrMsg& message) {
   if (!layer) return;
   if (result == kSessionEnded) {
     engine::notifications::post(news::kConnectionLost);
-  } else {
+  } else if (message.message().msghead().msgact() != CS_MSG_BEAUTY_SEND_FINISH) {  // nobody has tapped for that
     hub().messageBox(hub().getTextByErrorCode(result), layer);
   }
 }

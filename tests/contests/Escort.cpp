@@ -149,6 +149,18 @@ TEST_F(Escort, HerEndIsAskedForUntilTheServersClockAgrees) {
   EXPECT_EQ(copper(), before - 1000 + 3200);
 }
 
+TEST_F(Escort, ARefusedEndIsAskedForEverMoreSeldomAndInSilence) {
+  enterAdvanced();
+  setOut(1);
+  tapButton(road(), QNEscortAndRob::kClose);
+  model->serverTimeDiff += 120;
+  for (int seconds = 0; seconds < 80; ++seconds) {
+    skip(1);
+    EXPECT_FALSE(box()) << notice();
+  }
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 5u) << "after 5, 10, 20 and 40 seconds";
+}
+
 TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
   enterAdvanced();
   goRobbing();

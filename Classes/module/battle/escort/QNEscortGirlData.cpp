@@ -20,7 +20,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int64_t kLag = 5;
-constexpr float kAskAgain = 5;  // seconds
+constexpr float kAskAgain = 5;  // seconds; then twice as long each time
 constexpr const char* kColumns[] = {
     "girl_name", "condition1",   "condition2",  "head_pic",        "pic_id",         "stage_id",
     "type",      "prod_id",      "prod_count",  "loot_fail_scale", "loot_win_scale", "award_type1",
@@ -104,7 +104,9 @@ void QNEscortGirlData::goldRobReq(uint64_t ownerId) {
 
 void QNEscortGirlData::escortOverReq() {
   escorting_ = false;
-  if (!std::exchange(isOver_, true)) askForEnd();
+  if (std::exchange(isOver_, true)) return;
+  pause_ = kAskAgain;
+  askForEnd();
 }
 
 void QNEscortGirlData::askForEnd() {
@@ -142,8 +144,9 @@ void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
 void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
   const RoleInfoInBeautySend& own = state.roleinfoinbeautysend();
   escorting_ = state.missend() && !isOver_;
-  if (state.missend() && isOver_) {  // the server's clock is behind
-    engine::Director::get().getScheduler().schedule({this, &QNEscortGirlData::askForEnd}, kAskAgain, 0);
+  if (state.missend() && isOver_) {  // the server's clock is behind, or it refuses
+    engine::Director::get().getScheduler().schedule({this, &QNEscortGirlData::askForEnd},
+                                                    std::exchange(pause_, 2 * pause_), 0);
   }
   if (escorting_) {
     girlId_ = own.mbeautyid();

@@ -84,4 +84,5 @@ class QNEscortGirlData : public engine::Ref {
   int64_t startTime_ = 0;
   bool escorting_ = false;
   bool isOver_ = false;  // by the game's clock
+  float pause_ = 0;      // seconds until the server is asked for the end again
 };
