@@ -130,9 +130,13 @@ TEST_F(Escort, HerEndIsToldOnceWhateverIsOpen) {
   engine::Director::get().popScene();
   skip(15);
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 1u);
-  setOut(1);
+  tapHud(buttonTags::kEscort);
+  EXPECT_TRUE(readNotice().ends_with("打劫了，损失20%的奖励。")) << "nobody has read it yet";
+  tapButton(choice(), QNEscortGirl::kClose);
+  skip(0.3);
+  setOut(2);
   EXPECT_TRUE(road()) << "she can set out again";
-  EXPECT_FALSE(box()) << "it was on her last way that she was robbed";
+  EXPECT_FALSE(box()) << "it was the last girl who was robbed";
 }
 
 TEST_F(Escort, HerEndIsAskedForUntilTheServersClockAgrees) {

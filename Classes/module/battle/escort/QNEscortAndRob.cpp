@@ -83,13 +83,14 @@ void QNEscortAndRob::onExit() {
 
 void QNEscortAndRob::update(float /*seconds*/) {
   for (const auto& message :
-       hub().pbController->globalRecevieList({CS_MSG_ALL_BEAUTY_INFO, CS_MSG_BEAUTY_INFO_CHANGE, CS_MSG_2611})) {
+       hub().pbController->globalRecevieList({CS_MSG_ALL_BEAUTY_INFO, CS_MSG_BEAUTY_INFO_CHANGE})) {
     const SvrMsgBody& body = message->getBody();
     for (const QNGirlInfo::Escort& escort : body.allbeautyinforsp().roleinfoinbeautysend()) addNewGirl(escort);
     if (body.has_beautyinfochangenotify()) changeGirl(body.beautyinfochangenotify());
-    if (body.has_robedbyothernotify()) tellOfRobber(body.robedbyothernotify().othername());
   }
-  if (!isClosing() && instances().isRobCanStart()) instances().fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
+  if (isClosing()) return;
+  if (const std::string news = escorts().takeNewsOfRobber(); !news.empty()) hub().messageBox(news, this);
+  if (instances().isRobCanStart()) instances().fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
 }
 
 // --- the own escort
@@ -128,12 +129,6 @@ void QNEscortAndRob::askToSpeedUp() {
 }
 
 void QNEscortAndRob::goldEscort() { escorts().goldEscortReq(); }
-
-void QNEscortAndRob::tellOfRobber(const std::string& name) {
-  if (name.empty()) return;
-  const std::string loss = escorts().getStringByIDAndType(escorts().getOwnGirl(), GIRL_LOSS_SCALE);
-  hub().messageBox(say("girl_robed1") + name + say("girl_robed2") + loss + say("girl_robed3"), this);
-}
 
 // --- the girls
 

@@ -51,7 +51,6 @@ class QNEscortAndRob : public QNPanel {
 
   void addNewGirl(const QNGirlInfo::Escort& escort);
   void changeGirl(const Quen::Msg::BeautyInfoChangeNotify& change);
-  void tellOfRobber(const std::string& name);
   void hurryHome(uint64_t ownerId);
   void removeFromArray(uint64_t ownerId);
 

@@ -65,7 +65,14 @@ bool QNEscortGirl::init() {
   initGrilInfo();
   ChooseGirl(1);
   kGuide.showIfBegun(this, getButton(kEscort));
+  scheduleUpdate();
   return setModal(kPriority, kClose);
+}
+
+// The last girl may have been robbed while nobody looked.
+void QNEscortGirl::update(float /*seconds*/) {
+  const std::string news = isClosing() ? "" : escorts().takeNewsOfRobber();
+  if (!news.empty()) hub().messageBox(news, this);
 }
 
 bool QNEscortGirl::onTouchBegan(const Touch& touch) {

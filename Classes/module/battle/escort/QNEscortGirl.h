@@ -27,6 +27,7 @@ class QNEscortGirl : public QNPanel {
 
   static QNEscortGirl* create() { return engine::makeInit<QNEscortGirl>(); }
   bool init();
+  void update(float seconds) override;
   bool onTouchBegan(const engine::Touch& touch) override;
 
   void changeView(int ownGirl);  // gives way to the road; 0: only to rob

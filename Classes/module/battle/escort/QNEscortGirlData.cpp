@@ -166,8 +166,17 @@ void QNEscortGirlData::begin() {
   startTime_ = getNoDelayTime();
   escorting_ = true;
   isOver_ = false;
-  hub().pbController->globalRecevieList({CS_MSG_2611});  // the last girl was robbed
   if (auto* choice = findPanel<QNEscortGirl>()) choice->changeView(getOwnGirl());
+}
+
+std::string QNEscortGirlData::takeNewsOfRobber() const {
+  std::string news;
+  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_2611})) {
+    const std::string& name = message->getBody().robedbyothernotify().othername();
+    const std::string loss = getStringByIDAndType(getOwnGirl(), GIRL_LOSS_SCALE);
+    if (!name.empty()) news = say("girl_robed1") + name + say("girl_robed2") + loss + say("girl_robed3");
+  }
+  return news;
 }
 
 void QNEscortGirlData::endAtOnce() {
