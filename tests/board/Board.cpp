@@ -224,10 +224,11 @@ TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "159");
 }
 
-TEST_F(RoleBoard, OffersNoTrainingBeforeThePetsAptitudeIsKnown) {
+TEST_F(RoleBoard, ShowsNoGainsAndOffersNoTrainingBeforeThePetsAptitudeIsKnown) {
   openCultivation(30000);
   server.ignore(CS_MSG_QRY_WASH);
   chooseUnit(1);
+  EXPECT_FALSE(widgetOf(board(), Board::kFirstGain)->isVisible()) << "they were the role's";
   tapOnPage(QNNewXiuLian::kTrain);
   EXPECT_EQ(notice(), text("zizhiLimit"));
 }

@@ -136,6 +136,7 @@ void QNNewXiuLian::updateXisuiData() {
     beforeSaving_.reset();
     aptitude_ = 0;  // it was another unit's; the answer brings this one's
     setText(kAptitude, "");
+    if (QNNewRoleBoard* board = getBoard()) board->setUnvisibleImprove();
     upDateTrainUI();
     return reqServerWashValue();
   }
