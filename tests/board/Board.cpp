@@ -194,6 +194,7 @@ TEST_F(RoleBoard, KeepsOnlyARollThatWasSeenAndRollsOnlyFromWhatIsKept) {
   const auto trained = [this] { return sent(CS_MSG_TRAIN).size(); };
   const auto saved = [this] { return sent(CS_MSG_SAVE_TRAIN).size(); };
   tapOnPage(QNNewXiuLian::kTrain);
+  tapButton(page(), QNNewXiuLian::kTrain);
   tapOnPage(QNNewXiuLian::kSave);
   EXPECT_EQ(trained(), 2u);
   EXPECT_EQ(saved(), 0u);

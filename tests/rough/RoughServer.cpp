@@ -10,6 +10,7 @@
 #include "module/common/panel/Patience.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
+#include "module/viewer/QNPayMessage.h"
 #include "practice/server/Feature.h"
 #include "rough/Errands.h"
 
@@ -28,6 +29,7 @@ constexpr int kSlowMilliseconds = 1500;
 class RoughServer : public Errands, public testing::WithParamInterface<Errands::Errand> {
  protected:
   const Errand& errand = GetParam();
+  bool asksToPay = false;  // `goSlowly` has met the question that offers never to ask again
 
   void answerWith(practice::Handler handler) { server.answer(errand.request, std::move(handler)); }
   void answerAsUsual() { answerWith(practice::gameServer().at(errand.request)); }
@@ -107,11 +109,20 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
     leave();  // what opens by itself
   }
 
+  void consentToAllPayments() {
+    for (int type = PAY_SKY_BATTLE; type <= PAY_SKY_BATTLE_2; ++type) {
+      model->payMessage->check(type, 1, town(), {}, "");
+      model->payMessage->runWithNoTips();
+      box()->dismiss();
+    }
+  }
+
   // What the player sees and has after the errand on a slow line.
-  Record goSlowly(bool tapsAgain) {
+  Record goSlowly(bool tapsAgain, bool consents = false) {
     answerAsUsual();
     forgetTheWorld();
     enterAnew();
+    if (consents) consentToAllPayments();
     follow(errand.open);
     answerLate(kSlowMilliseconds);
     const unsigned refusedBefore = countRefusals();
@@ -120,6 +131,7 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
       one(*this);
       if (!sent(errand.request).empty()) break;
       wait(0.5);
+      asksToPay |= shows(box(), text("pay_notips"));
     }
     skip(0.15);
     tapsAgain ? tapAgain() : run(2 * kFrame);
@@ -165,6 +177,10 @@ TEST_P(RoughServer, TakesTwoTapsForOne) {
   if (errand.traits & (kWithBoxes | kSaysWait | kEndsSession)) GTEST_SKIP() << "two taps show more than one";
   const Record once = goSlowly(false);
   expectTheSame(once, goSlowly(true));
+  if (!asksToPay) return;
+  SCOPED_TRACE("without a question");
+  const Record unasked = goSlowly(false, true);
+  expectTheSame(unasked, goSlowly(true, true));
 }
 
 INSTANTIATE_TEST_SUITE_P(At, RoughServer, testing::ValuesIn(Errands::all()), testing::PrintToStringParamName());

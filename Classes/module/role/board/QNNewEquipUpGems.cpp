@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "engine/base/Clock.h"
 #include "module/Items/inventory/ItemUse.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -16,7 +17,7 @@
 
 using namespace engine;
 using namespace itemUse;
-using Quen::Msg::ITEM_TYPE_PROPS;
+using namespace Quen::Msg;
 
 namespace {
 
@@ -108,6 +109,7 @@ void QNNewEquipUp::gemItemCallback(int tag) {
   const GridItemData* piece = piece_.find();
   const int socket = tag - kFirstSocket;
   if (!piece || !isFeatureOpen(kGemGuide)) return;
+  if (Quen::isPending(CS_MSG_LOAD_GEM) || Quen::isPending(CS_MSG_UNLOAD_GEM)) return;  // a socket still looks as before
   QNModel::writeToLogFile("gemItemCallback tag = %d  2222222", tag);
   if (piece->improveLevel < QNPackageModel::kLevelForGems) return notice::show("canotInsertGem");
   if (socket >= kSockets || !isSocketOpen(piece->cfgId, socket)) return;

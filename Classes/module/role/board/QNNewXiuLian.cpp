@@ -161,9 +161,11 @@ void QNNewXiuLian::updateXisuiUI() {
 
 bool QNNewXiuLian::mayTrain() const { return aptitude_ >= kAptitudeToTrain; }
 
-// The next roll is told as a change of what is kept, so that must be known.
+// The next roll is told as a change of what is kept, so that must be known; and a roll's answer doesn't name the unit.
 void QNNewXiuLian::train() {
-  if (Quen::isPending(CS_MSG_SAVE_TRAIN) || Quen::isPending(CS_MSG_QRY_TRAIN)) return;
+  for (const int request : {CS_MSG_TRAIN, CS_MSG_SAVE_TRAIN, CS_MSG_QRY_TRAIN}) {
+    if (Quen::isPending(request)) return;
+  }
   if (!mayTrain()) return notice::show("zizhiLimit");
   const auto isAtCap = [](EROLEATTRIBUTE attribute) { return keptOf(attribute) >= capOf(attribute); };
   if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");
