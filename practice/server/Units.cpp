@@ -11,15 +11,27 @@ namespace practice {
 
 namespace {
 
-// As the game previews it for a wash.
+// As the game promises it: a wash brings whole points, and a star nothing to a pet's stats.
 void addOwnValues(Values& values, const RoleQryRsp& unit, const Talent& talent) {
-  static const std::map<uint32_t, const char*> columns = {
-      {ROLE_ATTR_HP_MAX, "HP"}, {ROLE_ATTR_PATK, "PATK"}, {ROLE_ATTR_MATK, "MATK"}, {ROLE_ATTR_PDEF, "PDEF"},
-      {ROLE_ATTR_MDEF, "MDEF"}, {ROLE_ATTR_STR, "STR"},   {ROLE_ATTR_STA, "STA"},   {ROLE_ATTR_SPI, "SPI"},
+  using Columns = std::map<uint32_t, const char*>;
+  static const Columns fighting = {{ROLE_ATTR_HP_MAX, "HP"},
+                                   {ROLE_ATTR_PATK, "PATK"},
+                                   {ROLE_ATTR_MATK, "MATK"},
+                                   {ROLE_ATTR_PDEF, "PDEF"},
+                                   {ROLE_ATTR_MDEF, "MDEF"}};
+  static const Columns stats = {{ROLE_ATTR_STR, "STR"}, {ROLE_ATTR_STA, "STA"}, {ROLE_ATTR_SPI, "SPI"}};
+  const uint32_t step = table("Wash.cfg")[1].number("WashValue1");  // at every level
+  const double washes = (static_cast<double>(unit.wash()) - talent.lowest) / step;
+  const auto add = [&](const Columns& columns, double factor) {
+    for (const auto& [type, column] : columns) {
+      const uint32_t growth = talent.job.number(column);
+      const uint32_t ofWash = growth * step / kWhole;
+      const double unwashed = static_cast<double>(growth) * talent.lowest / kWhole;
+      values[type] += static_cast<int64_t>((unwashed + washes * ofWash) * factor);
+    }
   };
-  for (const auto& [type, column] : columns) {
-    values[type] += static_cast<int64_t>(talent.job.number(column) * talent.stars * unit.wash() / kWhole);
-  }
+  add(fighting, talent.stars);
+  add(stats, talent.nature);
   values[ROLE_ATTR_DEX] += talent.job.number("DEX");
 }
 
@@ -115,7 +127,8 @@ Talent::Talent(const RoleQryRsp& unit, const Pet* pet)
   if (!pet) return;
   const TableRow& kind = table("Pets.pbd")[pet->info.mconfid()];
   const uint32_t gained = pet->info.mstartlevel();
-  stars = kind.number(gained == 0 ? "AttrFactor" : "level" + std::to_string(gained) + "str") / double{kWhole};
+  nature = kind.number("AttrFactor") / double{kWhole};
+  stars = gained == 0 ? nature : kind.number("level" + std::to_string(gained) + "str") / double{kWhole};
   lowest = lowest * kind.number("GrowLowerFactor") / kWhole;
   highest = highest * kind.number("GrowUpperFactor") / kWhole;
 }

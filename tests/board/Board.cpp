@@ -51,7 +51,7 @@ TEST_F(RoleBoard, ShowsTheChosenUnitAndItsSheet) {
   town()->roleBoard();
   run(0.4);
   EXPECT_FALSE(QNBagController::get());
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1708");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1704");
   EXPECT_TRUE(shows(board(), "90000/218400"));
   EXPECT_EQ(textOf(board(), Board::kFirstPetName), "山猫");
   EXPECT_FALSE(widgetOf(board(), Board::kRoleButton + 4)->isVisible());
@@ -66,8 +66,8 @@ TEST_F(RoleBoard, ShowsTheChosenUnitAndItsSheet) {
 
   model->getPetsMgr()->byePets(model->getPetsMgr()->getPetId(1));
   run(0.2);
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1708");
-  EXPECT_EQ(sheetValue(2), "396");
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1704");
+  EXPECT_EQ(sheetValue(2), "395");
 }
 
 TEST_F(RoleBoard, TheLastOfQuickPageChangesWins) {
@@ -115,7 +115,7 @@ TEST_F(RoleBoard, LookingAtOthersChangesNothingOfOnesOwn) {
 
     EXPECT_TRUE(roles().m_pOtherPlayers.empty());
     openBoard();
-    EXPECT_EQ(textOf(board(), Board::kFirstValue), "1708");
+    EXPECT_EQ(textOf(board(), Board::kFirstValue), "1704");
     EXPECT_EQ(items().getCurrentEquip()[kWeapon]->cfgId, 20132u);
     chooseUnit(1);
     EXPECT_EQ(textOf(board(), Board::kFirstValue), "768");
@@ -162,10 +162,12 @@ TEST_F(RoleBoard, WashesTrainsAndSaves) {
   openCultivation(19000);
   // A tenth of level 60: 348 + 176 × 1.25; 167 and 125 + 129 / 2; 3328 + 96 × 4.
   EXPECT_EQ(gains(), (std::vector<std::string>{"+55", "+22", "+18", "+368"}));
+  const cultivation::Values before = cultivation::valuesOf(kRole);
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "100%");
   tapOnPage(QNNewXiuLian::kWash);
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "200");
-  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1596");
+  EXPECT_EQ(cultivation::valuesOf(kRole) - before, (cultivation::Values{368, 55, 22, 18}));
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "1593");
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kChance), "95%");
 
   const uint32_t gold = ownRole::number(ROLE_GOLD), strength = ownRole::number(ROLE_STR);
@@ -176,7 +178,7 @@ TEST_F(RoleBoard, WashesTrainsAndSaves) {
   EXPECT_EQ(ownRole::number(ROLE_GOLD), gold - 20);
   tapOnPage(QNNewXiuLian::kSave);
   EXPECT_EQ(std::to_string(ownRole::number(ROLE_STR) - strength), rolled);
-  EXPECT_EQ(gains()[0], "+" + std::to_string(ownRole::number(ROLE_PATK) - 1596));
+  EXPECT_EQ(gains()[0], "+" + std::to_string(ownRole::number(ROLE_PATK) - 1593));
 
   tapOnPage(QNNewXiuLian::kSave);
   EXPECT_EQ(notice(), text("tipsPleaseTrainFirst"));

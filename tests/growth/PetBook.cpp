@@ -67,7 +67,7 @@ TEST_F(PetBook, RecruitsFeedsAndDismisses) {
   EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).at(3).addpetcomposedegreerqst().mcomposeprops_size(), 1);
   EXPECT_EQ(paneText(Pane::kComposeText), "0/50");
   EXPECT_EQ(paneText(Pane::kEggText), "灰耳兔的灵卵 1");
-  EXPECT_EQ(std::stoi(paneText(Pane::kFirstValue)), life + 407);  // its spirit has grown too
+  EXPECT_EQ(std::stoi(paneText(Pane::kFirstValue)), life + 363);  // and of what was left over before
 
   tapButton(book(), QNXianyuanlu::kFirstJobPage);
   act(QNXianyuanlu::kDismiss);
