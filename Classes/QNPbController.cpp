@@ -22,13 +22,9 @@ bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, 
 bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
 bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
 
-// Leaves only the players who went away; false when there are none.
-bool keepDepartures(CCSvrMsg& message) {
-  if (message.getMsgId() != CS_MSG_SYNC_SCENE_UPDATE) return false;
-  auto& updates = *message.message().mutable_msgbody()->mutable_sceneupdate()->mutable_updates();
-  const auto stays = [](const OnePlayerUpdate& update) { return update.leave() != 1; };
-  updates.erase(std::remove_if(updates.begin(), updates.end(), stays), updates.end());
-  return !updates.empty();
+bool isMainSceneOnStage() {
+  const engine::Node* scene = hub().getMainScene();
+  return scene && scene->isOnStage();
 }
 
 void handleCommonMessage(const CCSvrMsg& message) {
@@ -139,6 +135,7 @@ QNPbController::Messages QNPbController::globalRecevieList(std::span<const int> 
 
 QNPbController::Messages QNPbController::mainSceneRecevieList() {
   Messages messages = globalRecevieList(receivedIds::mainScene);
+  if (!departed_.empty()) messages.push_back(takeDepartures());
   std::ranges::move(recevieList(receivedIds::mainScene), std::back_inserter(messages));
   return messages;
 }
@@ -146,8 +143,9 @@ QNPbController::Messages QNPbController::mainSceneRecevieList() {
 void QNPbController::addGlobalRecvMsgFilter(int id) { filter_.try_emplace(id, kKeptForAScreen); }
 
 void QNPbController::addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message) {
-  if (!isWaitedFor(*message)) return;
   const int id = message->getMsgId();
+  if (!filter_.contains(id)) return QNModel::writeToLogFile("message %d: nobody waits for it", id);
+  if (isMovement(id) && !isMainSceneOnStage()) return noteDepartures(*message);
   Queue& queue = kept_[id];
   queue.emplace_back(keptSoFar_++, std::move(message));
   if (queue.size() > filter_.at(id)) queue.pop_front();
@@ -168,19 +166,27 @@ void QNPbController::dropOldestChatLine() {
   if (oldest->second.empty()) kept_.erase(oldest);
 }
 
-bool QNPbController::isWaitedFor(CCSvrMsg& message) const {
-  if (!filter_.contains(message.getMsgId())) {
-    QNModel::writeToLogFile("message %d: nobody waits for it", message.getMsgId());
-    return false;
+// A covered scene asks for the players anew when it comes back, but nobody tells it then who has left.
+void QNPbController::noteDepartures(const CCSvrMsg& message) {
+  for (const OnePlayerUpdate& update : message.getBody().sceneupdate().updates()) {
+    if (update.leave() == 1) departed_.push_back(update.playerid());
   }
-  if (!isMovement(message.getMsgId())) return true;
-  // A covered scene asks for the players anew when it comes back, but nobody tells it then who has left.
-  const engine::Node* mainScene = hub().getMainScene();
-  return (mainScene && mainScene->isOnStage()) || keepDepartures(message);
+}
+
+engine::Ptr<CCSvrMsg> QNPbController::takeDepartures() {
+  auto message = engine::Ptr<CCSvrMsg>::adopt(new CCSvrMsg);
+  message->message().mutable_msghead()->set_msgid(CS_MSG_SYNC_SCENE_UPDATE);
+  for (const uint32_t playerId : std::exchange(departed_, {})) {
+    OnePlayerUpdate& update = *message->message().mutable_msgbody()->mutable_sceneupdate()->add_updates();
+    update.set_playerid(playerId);
+    update.set_leave(1);
+  }
+  return message;
 }
 
 void QNPbController::clearGlobalRecvList() {
   kept_.clear();
+  departed_.clear();
   pending_.clear();
   lossUntold_ = false;
 }

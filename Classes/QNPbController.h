@@ -52,13 +52,15 @@ class QNPbController : public engine::Ref {
   using Queue = std::deque<std::pair<uint64_t, engine::Ptr<CCSvrMsg>>>;
 
   void endPending(const CCSvrMsg& answer);
-  bool isWaitedFor(CCSvrMsg& message) const;
+  void noteDepartures(const CCSvrMsg& message);
+  engine::Ptr<CCSvrMsg> takeDepartures();
   void dropOldestChatLine();
   void announce(const CCSvrMsg& message) const;
   void reportLostConnection();
 
   std::unordered_map<int, size_t> filter_;  // by id: how many are kept at most
   std::unordered_map<int, Queue> kept_;     // none of them is empty
+  std::vector<uint32_t> departed_;          // players who have left the main scene while it was covered
   std::unordered_map<int, PendingRequest> pending_;
   uint64_t keptSoFar_ = 0;
   bool connectedAtSend_ = false;

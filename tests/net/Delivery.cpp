@@ -138,11 +138,15 @@ TEST_F(Delivery, TellsACoveredTownOnlyWhoLeft) {
 
   engine::Director::get().pushScene(engine::Scene::create());  // a battle
   step();
-  playersMove();
+  for (int i = 0; i < 2; ++i) playersMove();
   const auto kept = pb.mainSceneRecevieList();
-  ASSERT_EQ(idsOf(kept), std::vector<int>{CS_MSG_SYNC_SCENE_UPDATE});
-  ASSERT_EQ(kept[0]->getBody().sceneupdate().updates_size(), 1);
-  EXPECT_EQ(kept[0]->getBody().sceneupdate().updates(0).playerid(), 2u);
+  ASSERT_EQ(idsOf(kept), std::vector<int>{CS_MSG_SYNC_SCENE_UPDATE}) << "a long battle costs no message for each";
+  ASSERT_EQ(kept[0]->getBody().sceneupdate().updates_size(), 2);
+  for (const OnePlayerUpdate& update : kept[0]->getBody().sceneupdate().updates()) {
+    EXPECT_EQ(update.playerid(), 2u);
+    EXPECT_EQ(update.leave(), 1u);
+  }
+  EXPECT_TRUE(pb.mainSceneRecevieList().empty());
 }
 
 TEST_F(Delivery, ForgetsTheMessagesOfARoleThatLoggedOut) {
