@@ -77,16 +77,27 @@ void QNPbController::endPending(const CCSvrMsg& answer) {
   pending_.erase(isRefusal ? static_cast<int>(answer.message().msghead().msgact()) : answer.getMsgId());
 }
 
+// Somebody has asked in vain, or waits for an answer that won't come. It counts however long they have waited, since a
+// dead line is noticed late. As some requests never get an answer, those who ask for nothing mostly hear of it too; so
+// what the server has said last is left for them to read.
+bool QNPbController::isLossDue() const {
+  const QNSocketController& socket = *hub().socketController;
+  if (lossUntold_) return !socket.hasMoreToGive();
+  if (pending_.empty() || !socket.isLost()) return false;
+  const engine::Node* layer = QNModel::getFrontLayer();
+  return !layer || !layer->getChildByTag(QNModel::kTipBoxTag);
+}
+
 void QNPbController::reportLostConnection() {
   lossUntold_ = false;
+  if (!hub().socketController->isConnected()) pending_.clear();  // told once, and whoever rests may go on
   if (hub().getMainScene()) engine::notifications::post(news::kConnectionLost);
 }
 
 QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
-  QNSocketController& socket = *hub().socketController;
-  if (lossUntold_ && !socket.hasMoreToGive()) reportLostConnection();
+  if (isLossDue()) reportLostConnection();
 
-  const Messages received = socket.takeReceived();
+  const Messages received = hub().socketController->takeReceived();
   Messages named;
   for (const auto& message : received) {
     const int id = message->getMsgId();

@@ -23,7 +23,7 @@ class QNPbController : public engine::Ref {
   QNPbController();
 
   // False when it could not be sent; news::kConnectionLost is posted then while there is a main scene, but not before
-  // all that the server sent has been handed out: it may say why.
+  // all that the server sent has been handed out: it may say why. The same when the answer can no longer come.
   bool send(Quen::Msg::CltMsg& message);
   bool isConnecting() const { return connectedAtSend_; }  // as the last `send` found it
   bool isPending(int msgId) const;                        // see `Quen::isPending`
@@ -56,6 +56,7 @@ class QNPbController : public engine::Ref {
   engine::Ptr<CCSvrMsg> takeDepartures();
   void dropOldestChatLine();
   void announce(const CCSvrMsg& message) const;
+  bool isLossDue() const;
   void reportLostConnection();
 
   std::unordered_map<int, size_t> filter_;  // by id: how many are kept at most

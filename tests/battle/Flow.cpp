@@ -6,6 +6,7 @@
 #include "QNMessageBox.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/QNLoading.h"
+#include "module/model/QNSocketController.h"
 #include "practice/server/Awards.h"
 #include "practice/server/Field.h"
 #include "practice/server/Player.h"
@@ -166,6 +167,16 @@ TEST_F(Flow, TheFirstCopyTeachesTheBigSkillEachTimeTheRageIsFull) {
     }
     EXPECT_TRUE(fightAndLeave());
   }
+}
+
+TEST_F(Flow, ALostConnectionIsToldWhileARoundIsAwaited) {
+  enterSilentField();
+  skip(5);
+  EXPECT_FALSE(box());
+  server.hangUp();
+  while (model->socketController->isConnected()) std::this_thread::yield();
+  step();
+  EXPECT_EQ(notice(), text("disconnected"));
 }
 
 TEST_F(Flow, AResultThatComesLateTakesTheArrowAway) {

@@ -116,6 +116,34 @@ TEST_F(Delivery, HandsOutTheLastWordsBeforeTheLossIsTold) {
   EXPECT_EQ(lost->times, 1);
 }
 
+TEST_F(Delivery, TellsTheLossWhenAnAnswerCanNoLongerCome) {
+  engine::Scene* scene = runEmptyScene();
+  engine::Node* layer = engine::Node::create();
+  scene->addChild(layer);
+  model->setMainScene(scene);
+  const auto lost = engine::Ptr<Counter>::adopt(new Counter("QNMSG_ERROR"));
+  server.ignore(CS_MSG_UNIT_BATTLE_START);
+  Quen::JustSendTheMsg(CS_MSG_UNIT_BATTLE_START);
+  run(5);  // nobody has patience for so long
+  EXPECT_TRUE(idsOf(pb.recevieList({CS_MSG_BATTLE_SYNS})).empty());
+
+  server.push(CS_MSG_COMM_SVR_MSG, [](SvrMsgBody& body) { body.mutable_commmsg()->set_result(0x100A); });
+  server.hangUp();
+  ASSERT_TRUE(waitUntil([&] { return !model->socketController->isConnected(); }));
+  const auto ask = [this] { pb.recevieList({CS_MSG_BATTLE_SYNS}); };
+  for (int i = 0; i < 3; ++i) ask();
+  EXPECT_EQ(lost->times, 0) << "what the server has said last is read first";
+  layer->removeChildByTag(QNModel::kTipBoxTag);
+  for (int i = 0; i < 3; ++i) ask();
+  EXPECT_EQ(lost->times, 1);
+
+  ASSERT_TRUE(model->socketController->connect(true));
+  Quen::JustSendTheMsg(CS_MSG_UNIT_BATTLE_START);
+  model->socketController->disconnect();
+  ask();
+  EXPECT_EQ(lost->times, 1) << "the game itself has ended this one";
+}
+
 TEST_F(Delivery, TellsACoveredTownOnlyWhoLeft) {
   const auto playersMove = [this] {
     server.push(CS_MSG_MOVE_TO);

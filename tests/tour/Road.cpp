@@ -4,7 +4,6 @@
 
 #include "corner/HudTest.h"
 #include "module/common/dialogs/QNLoading.h"
-#include "module/model/QNSocketController.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "practice/server/Feature.h"
 #include "practice/server/handlers/Gifts.h"
@@ -182,11 +181,10 @@ TEST_P(RoadTour, FromTheLogoThroughTheWorld) {
   awaitTown();
   EXPECT_EQ(town()->getSceneId(), kVillage);
 
-  // A lost connection is told when the player wants something.
-  server.hangUp();
-  ASSERT_TRUE(await([] { return !QNGlobal::model()->socketController->isConnected(); }));
+  // A lost connection is told to whoever has asked for something.
   tapButton(town()->getMainsceneLayer()->toWindow({900, 250}));
-  ASSERT_TRUE(town()->getChildByTag(QNModel::kOffLineBoxTag));
+  server.hangUp();
+  ASSERT_TRUE(await([] { return town()->getChildByTag(QNModel::kOffLineBoxTag) != nullptr; }));
   run(0.5);
   picture("disconnected");
   tapButton(town()->getChild<QNMessageBox>(QNModel::kOffLineBoxTag)->getOkQNItem()->getQNMenuItem());

@@ -134,6 +134,8 @@ bool QNSocketController::hasMoreToGive() const {
   return receiving_ || !received_.empty();
 }
 
+bool QNSocketController::isLost() const { return receiver_.joinable() && !hasMoreToGive(); }
+
 // --- the receive thread
 
 void QNSocketController::threadProcessFunction() {

@@ -38,6 +38,7 @@ class QNSocketController : public engine::Ref {
   uint64_t getBytesRead() const { return bytesRead_; }  // of this connection; their messages can be taken
   bool isFull() const;                                  // nothing more is read until they are
   bool hasMoreToGive() const;                           // messages wait, or may still come
+  bool isLost() const;  // it has ended without `disconnect`, and all that it brought has been taken
 
   std::string getVersion();  // of the client, as "xml/staticXml/dataConfig.xml" has it
   // The game server that the center server's pass is for; both stay untouched while there is none.
