@@ -202,12 +202,12 @@ void QNPbController::clearGlobalRecvList() {
   lossUntold_ = false;
 }
 
-void Quen::sendMsg(CltMsg& message, int msgId, uint32_t uin) {
+bool Quen::sendMsg(CltMsg& message, int msgId, uint32_t uin) {
   CltMsgHead& head = *message.mutable_msghead();
   head.set_uin(uin);
   head.set_msgid(msgId);
   head.set_msgact(msgId);
-  if (message.IsInitialized()) hub().pbController->send(message);
+  return message.IsInitialized() && hub().pbController->send(message);
 }
 
 void Quen::sendMsg(CltMsg& message, int msgId) { sendMsg(message, msgId, hub().getPlayerId()); }

@@ -74,7 +74,7 @@ namespace Quen {
 inline constexpr uint32_t kNobody = 0;  // the sender while the player is not known yet
 
 void sendMsg(Msg::CltMsg& message, int msgId);                // from the player who is logged in
-void sendMsg(Msg::CltMsg& message, int msgId, uint32_t uin);  // from another
+bool sendMsg(Msg::CltMsg& message, int msgId, uint32_t uin);  // from another; false when it could not be sent
 void JustSendTheMsg(int msgId);                               // without a body
 
 // The last request of that id still waits to be answered or refused. Nothing is bought meanwhile whose price or goods

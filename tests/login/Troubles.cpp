@@ -136,6 +136,35 @@ TEST_F(LoginTroubles, GameServerIsSilent) {
   EXPECT_FALSE(QNGlobal::model()->sdkLoginRunning);
 }
 
+TEST_F(LoginTroubles, GameServerHangsUpDuringTheChannelsOwnLogin) {
+  QNCenterSvrData* center = nullptr;
+  const auto setGamePort = [&](int port) {
+    center->getSevInfoById(center->getChosenId())->message().set_svrport(port);
+    CCSvrMsg pass;
+    pass.message().mutable_msghead()->set_msgid(CS_MSG_PASS_ID);
+    pass.message().mutable_msgbody()->mutable_pass()->set_passid(center->getPassId());
+    center->processRsp(&pass);
+  };
+  // What the channel reports is heard in the next frame at the earliest.
+  const auto tapAndHangUp = [this] {
+    tapLogin();
+    server.hangUp();
+    while (QNGlobal::model()->socketController->isConnected()) std::this_thread::yield();
+  };
+  startReady();
+  center = QNGlobal::model()->getCenterSvrData();
+  tapAndHangUp();
+  setGamePort(1);
+  EXPECT_TRUE(await([&] { return notice() == text("connectFailed"); }, 5));
+  EXPECT_TRUE(dynamic_cast<MenuItem*>(button(QNLoginController::kLoginButton))->isEnabled());
+  EXPECT_FALSE(QNGlobal::model()->sdkLoginRunning);
+
+  setGamePort(server.getGamePort());
+  ASSERT_TRUE(await([&] { return notice().empty(); }));
+  tapAndHangUp();
+  EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }, 5));
+}
+
 TEST_F(LoginTroubles, ThePlayerGivesUpTheChannelsLogin) {
   JavaMachine::setProperty("quen.login", "fail");
   startReady();

@@ -14,6 +14,7 @@
 #include "module/common/buttons/QNMenuItem.h"
 #include "module/jni/QNJni.h"
 #include "module/login/QNCenterSvrData.h"
+#include "module/model/QNSocketController.h"
 #include "module/payCharge/QNPayDataManage.h"
 
 using engine::java::toText;
@@ -27,6 +28,10 @@ void call(const char* method, const char* signature, const engine::java::Argumen
 
 void onMainThread(std::function<void()> function) { engine::Director::get().callOnMainThread(std::move(function)); }
 
+void freeLoginButton() {
+  engine::notifications::post(QNMenuItem::kNotification + std::to_string(Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY));
+}
+
 }  // namespace
 
 void MorRowSdkManager::SSOLogin(int serverId) { call("login", "(I)V", {serverId}, "SSOLogin"); }
@@ -39,7 +44,7 @@ void MorRowSdkManager::payCharge(float price, const std::string& product, const 
 
 void MorRowSdkManager::loginToServer(const std::string& member, const std::string& /*second*/,
                                      const std::string& /*third*/, const std::string& token) {
-  const QNModel* model = QNGlobal::model();
+  QNModel* model = QNGlobal::model();
   if (!model) return;
   const bool isNumber = !member.empty() && member[0] >= '0' && member[0] <= '9';
   const uint64_t id = isNumber ? std::strtoull(member.c_str(), nullptr, 10) : 0;
@@ -51,7 +56,12 @@ void MorRowSdkManager::loginToServer(const std::string& member, const std::strin
   login.set_token(token);
   login.set_machineid(QNJni::QNGetOpenUdid());
   login.set_centerkey(model->getCenterSvrData()->getPassId());
-  Quen::sendMsg(request, Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY, Quen::kNobody);
+  const auto send = [&] { return Quen::sendMsg(request, Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY, Quen::kNobody); };
+  if (send() || !model->sdkLoginRunning) return;
+  // The server has hung up while the player was busy with the channel's own login. The pass has not been used yet.
+  if (model->socketController->connect(false) && send()) return;
+  freeLoginButton();
+  model->messageBox(model->getString("connectFailed"), QNModel::getFrontLayer());
 }
 
 // --- what the channel reports
@@ -67,7 +77,7 @@ JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowLogin(JNIEnv* env
 JNIEXPORT void JNICALL Java_com_bramblet_BrambletAndroid_morrowLoginFail(JNIEnv* /*env*/, jclass /*caller*/) {
   onMainThread([] {
     QNModel::writeToLogFile("the channel's login failed");
-    engine::notifications::post(QNMenuItem::kNotification + std::to_string(Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY));
+    freeLoginButton();
   });
 }
 
