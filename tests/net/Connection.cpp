@@ -1,4 +1,5 @@
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 
 #include <algorithm>
@@ -167,6 +168,21 @@ TEST_F(Connection, FailsWithoutAServer) {
 
   setCenterServer("", server.getCenterPort(), "localhost");
   EXPECT_TRUE(socket.connect(true)) << "and a server that is there is found by its name";
+}
+
+TEST_F(Connection, GivesUpALineThatHasBeenSilentForHalfAMinute) {
+  ODSocket line;
+  ASSERT_TRUE(line.Create(AF_INET, SOCK_STREAM));
+  ASSERT_EQ(line.Connect("127.0.0.1", server.getCenterPort()), 0);
+  const auto read = [&line](int level, int option) {
+    int value = 0;
+    socklen_t size = sizeof value;
+    EXPECT_EQ(getsockopt(line, level, option, &value, &size), 0);
+    return value;
+  };
+  EXPECT_EQ(read(IPPROTO_TCP, TCP_USER_TIMEOUT), 30'000);
+  EXPECT_EQ(read(SOL_SOCKET, SO_KEEPALIVE), 1) << "also when nothing is sent";
+  EXPECT_LE(read(IPPROTO_TCP, TCP_KEEPIDLE) + read(IPPROTO_TCP, TCP_KEEPINTVL), 30);
 }
 
 TEST_F(Connection, WaitsForRoomRatherThanSendingHalfARequest) {

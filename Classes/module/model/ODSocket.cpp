@@ -44,9 +44,16 @@ int ODSocket::Connect(const std::string& ip, uint16_t port) {
     errno = EINVAL;
     return -1;
   }
+  const auto set = [this](int level, int option, int value) {
+    setsockopt(descriptor_, level, option, &value, sizeof value);
+  };
   // Requests are small and written whole: none is to wait until the one before it has been acknowledged.
-  const int on = 1;
-  setsockopt(descriptor_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+  set(IPPROTO_TCP, TCP_NODELAY, 1);
+  // A phone's line can end without a word. The time-out also ends the probes, so they need no count.
+  set(IPPROTO_TCP, TCP_USER_TIMEOUT, kSilence * 1000);
+  set(SOL_SOCKET, SO_KEEPALIVE, 1);
+  set(IPPROTO_TCP, TCP_KEEPIDLE, kSilence / 2);
+  set(IPPROTO_TCP, TCP_KEEPINTVL, kSilence / 6);
   return connect(descriptor_, reinterpret_cast<const sockaddr*>(&address), sizeof address);
 }
 

@@ -36,6 +36,7 @@ class ODSocket {
   operator int() const { return descriptor_; }
 
   static constexpr int kSendPatience = 3000;  // milliseconds
+  static constexpr int kSilence = 30;         // seconds without a sign of the other side, after which it is gone
 
  private:
   int descriptor_;
