@@ -112,6 +112,7 @@ class Worker {
     curl_easy_setopt(easy, CURLOPT_SSL_VERIFYHOST, 2L);
     if (!transfer.job.authority.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, transfer.job.authority.c_str());
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or the end would wait for a name that nobody resolves
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
     curl_easy_setopt(easy, CURLOPT_TIMEOUT, static_cast<long>(request.timeoutSeconds));
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");

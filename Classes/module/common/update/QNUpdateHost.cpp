@@ -79,6 +79,7 @@ class QNUpdateHost::Transfer {
     const std::string authority = engine::http::getCertificateAuthority();
     if (!authority.empty()) curl_easy_setopt(easy_, CURLOPT_CAINFO, authority.c_str());
     curl_easy_setopt(easy_, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy_, CURLOPT_QUICK_EXIT, 1L);  // or the end would wait for a name that nobody resolves
     curl_easy_setopt(easy_, CURLOPT_WRITEFUNCTION, &Transfer::write);
     curl_easy_setopt(easy_, CURLOPT_WRITEDATA, this);
     curl_easy_setopt(easy_, CURLOPT_NOPROGRESS, 0L);
