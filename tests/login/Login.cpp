@@ -2,8 +2,10 @@
 #include "QNMainScene.h"
 #include "engine/ui/EditBox.h"
 #include "module/common/dialogs/QNLoading.h"
+#include "module/common/dialogs/QNWaiting.h"
 #include "module/model/QNRoleModel.h"
 #include "module/newrole/QNRoleCreate.h"
+#include "support/game/Looking.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -57,6 +59,19 @@ TEST_F(FromTheLogo, FirstStartMakesARoleSecondStartPlaysIt) {
   EXPECT_EQ(count(CS_MSG_ROLE_CREATE), 1);
   EXPECT_EQ(count(CS_MSG_QRY_ROLE), 2);
   EXPECT_EQ(count(CS_MSG_ROLE_LOGIN), 2);
+}
+
+TEST_F(FromTheLogo, ShowsThatItWaitsForTheNewRole) {
+  server.ignore(CS_MSG_QRY_ROLE);
+  startReady();
+  tapLogin();
+  ASSERT_TRUE(await([&] { return creation() && !nameBox()->getText().empty(); }));
+  tapButton(Vec2{1100, 60});
+  ASSERT_TRUE(await([&] { return login() != nullptr; }));
+  run(0.1);
+  EXPECT_EQ(findAll<QNWaiting>(login()).size(), 1u);
+  run(3);
+  EXPECT_TRUE(findAll<QNWaiting>(login()).empty()) << "the answer may never come";
 }
 
 TEST_F(FromTheLogo, AnImpatientFingerGetsInWithOneRole) {

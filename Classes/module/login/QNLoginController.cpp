@@ -38,6 +38,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int kPriority = -100;  // of the screen's buttons
+constexpr int kWaitingZ = 10003;
 constexpr float kNoServer = 5;   // seconds until a server that can't be reached is told of
 constexpr float kNoAnswer = 20;  // the player also has to get through the channel's own login
 constexpr float kNoPass = 10;
@@ -286,12 +287,21 @@ bool QNLoginController::connectGameServer() {
 void QNLoginController::showWaiting() {
   scheduleOnce(&QNLoginController::reqTimeout, kNoPass);
   if (getChildByTag(kWaiting)) return;
-  if (QNWaiting* waiting = QNWaiting::create()) addChild(waiting, 10003, kWaiting);
+  if (QNWaiting* waiting = QNWaiting::create()) addChild(waiting, kWaitingZ, kWaiting);
 }
 
 void QNLoginController::removeWating() {
   unschedule(&QNLoginController::reqTimeout);
   removeChildByTag(kWaiting);
+}
+
+// While the role is on its way into the game the login button rests, and one has to see it. Another server may still be
+// chosen.
+void QNLoginController::showEntering() {
+  const bool isShown = getChildByTag(kEntering) != nullptr;
+  if (isShown == (isRoleEntering() && !getChildByTag(kChooser))) return;
+  if (isShown) return removeChildByTag(kEntering);
+  if (QNWaiting* waiting = QNWaiting::create()) addChild(waiting, kWaitingZ, kEntering);
 }
 
 void QNLoginController::reqTimeout() {
@@ -424,6 +434,7 @@ void QNLoginController::update(float /*seconds*/) {
     hub().timeHolder->processMsg(*message);
     hub().getCenterSvrData()->processRsp(message.get());
   }
+  showEntering();
 }
 
 void QNLoginController::processRsp(const CCSvrMsg& message) {

@@ -37,6 +37,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
     kLogo = 123,
     kCloseButton = 124,
     kWaiting = 125,
+    kEntering = 126,
   };
   // On the server box's item.
   static constexpr int kServerName = 100;
@@ -94,6 +95,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   bool connectGameServer();
   void showWaiting();
   void removeWating();
+  void showEntering();
   void endLogin();
   void serverNoRspTimer();
   void reqTimeout();
