@@ -86,6 +86,22 @@ TEST_F(Story, BeginsByTapsAlone) {
   EXPECT_TRUE(hudButton(buttonTags::kStrengthen));
 }
 
+TEST_F(Story, ABoxOverTheDialogueIsAnsweredFirst) {
+  enterStory(3, {{kSword, kDone}});
+  visit(kSmith);
+  tapAction();
+  ASSERT_TRUE(talk());
+  const auto line = [] { return talk() ? talk()->getChild<Label>(QNTaskTalk::kText)->getText() : ""; };
+  const std::string first = line();
+  const engine::Ptr<const Node> skipButton = findFirst<QNMenuItem>(talk());
+  back();
+  tapButton(skipButton.get());
+  answer(QNMessageBox::kNo);
+  EXPECT_EQ(line(), first);
+  tapButton(Vec2{640, 400});
+  EXPECT_NE(line(), first);
+}
+
 TEST_F(Story, TheGuideWaitsForTheDialogueAfterATask) {
   enterStory(3, {{kSword, kDone}});
   visit(kSmith);

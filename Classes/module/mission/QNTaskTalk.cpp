@@ -5,6 +5,8 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNMessageBox.h"
+#include "engine/scene/Director.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
@@ -123,7 +125,24 @@ void QNTaskTalk::showLine(const TalkDate& line) {
   }
 }
 
+// Such as the question whether to leave the game: it is answered first.
+const Node* QNTaskTalk::findBoxAbove() const {
+  for (const Ptr<Node>& child : getParent()->getChildren()) {
+    if (child->getZ() > getZ() && dynamic_cast<const QNMessageBox*>(child.get())) return child.get();
+  }
+  return nullptr;
+}
+
+bool QNTaskTalk::offersTouch(const Node& /*child*/, const Touch& /*touch*/) const { return !findBoxAbove(); }
+
+// A box that has been answered takes no touches while it shrinks, but still lies above.
+bool QNTaskTalk::onTouchBegan(const Touch& /*touch*/) {
+  const Node* box = findBoxAbove();
+  return !box || !Director::get().getTouchDispatcher().contains(box);
+}
+
 void QNTaskTalk::onTouchEnded(const Touch& /*touch*/) {
+  if (findBoxAbove()) return;
   if (++current_ >= lines_.size()) return leave();
   showLine(lines_[current_]);
 }

@@ -7,7 +7,8 @@
 #include "engine/scene/Layer.h"
 
 // The story dialogue: the lines of a row of "xml/talk.pbd" at the foot of the screen, each with its speaker's portrait.
-// A tap shows the next line. It takes all touches; in the town the task board doesn't walk meanwhile.
+// A tap shows the next line. It takes all touches but those for a box above it; in the town the task board doesn't walk
+// meanwhile.
 //   QNTaskTalk* talk = QNTaskTalk::create();
 //   talk->initDate(talkId);
 //   parent->addChild(talk);
@@ -24,6 +25,8 @@ class QNTaskTalk : public engine::Layer {
 
   void onEnter() override;
   void onExit() override;
+  bool offersTouch(const engine::Node& child, const engine::Touch& touch) const override;
+  bool onTouchBegan(const engine::Touch& touch) override;
   void onTouchEnded(const engine::Touch& touch) override;
 
  private:
@@ -35,6 +38,7 @@ class QNTaskTalk : public engine::Layer {
 
   void addSkipButton();
   void showLine(const TalkDate& line);
+  const engine::Node* findBoxAbove() const;
   void leave() { removeFromParent(); }
 
   std::vector<TalkDate> lines_;
