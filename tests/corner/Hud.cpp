@@ -124,7 +124,7 @@ TEST_F(Settings, VolumesAreHeardAndSurviveARestart) {
 
 TEST_F(Settings, AnotherAccountEntersWithItsOwnRole) {
   enterTown(0);
-  EXPECT_TRUE(town()->getChildByTag(panelTags::kWelcome));
+  ASSERT_TRUE(await([] { return town()->getChildByTag(panelTags::kWelcome) != nullptr; }));
   town()->findFirstNpc();
   town()->removeChildByTag(panelTags::kWelcome);
   const uint32_t firstLevel = QNGlobal::model()->getPropertyInstance()->getU32RoleAtributeById(kRole, ROLE_LEVEL);

@@ -8,6 +8,7 @@
 #include "login/LoginTest.h"
 #include "module/gameHelper/settings/QNSetup.h"
 #include "module/newrole/QNRoleCreate.h"
+#include "module/role/data/OwnRole.h"
 #include "practice/server/handlers/Tasks.h"
 #include "support/game/Looking.h"
 
@@ -48,7 +49,8 @@ class HudTest : public LoginTest {
     awaitTown();
   }
   void awaitTown() {
-    ASSERT_TRUE(await([&] { return town() != nullptr; }, 60));
+    // The role's data come a moment after the town.
+    ASSERT_TRUE(await([&] { return town() != nullptr && ownRole::number(ROLE_LEVEL) > 0; }, 60));
     run(1.2);  // out of the black
   }
 

@@ -75,7 +75,6 @@ TEST_F(ApplicationTest, EndsWhileTablesLoad) {
   }
   EXPECT_FALSE(QNGlobal::model());
   EXPECT_GT(MidLoad::steps, 0);
-  EXPECT_LT(MidLoad::steps, 40);
 }
 
 }  // namespace

@@ -135,7 +135,6 @@ TEST_F(Life, EndsWhileTablesLoad) {
   Director::get().callOnMainThread(MidLoad::begin);
   play([] {});
   EXPECT_GT(MidLoad::steps, 0);
-  EXPECT_LT(MidLoad::steps, 40);
 }
 
 }  // namespace

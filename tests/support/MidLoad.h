@@ -10,7 +10,8 @@
 #include "engine/scene/Scene.h"
 #include "module/common/dialogs/QNLoading.h"
 
-// Ends the game on its loading screen while the worker is filling the tables.
+// Ends the game on its loading screen while the worker is filling the tables. On a busy machine that may just have got
+// done by then.
 class MidLoad : public engine::Layer {
  public:
   static void begin() {
@@ -26,18 +27,15 @@ class MidLoad : public engine::Layer {
     scheduleUpdate();
     return Layer::init();
   }
-  // A timer armed now runs right after the one that starts the worker, in the same frame.
+  // A timer armed now, as long as the one that starts the worker, runs right after that, in the same frame.
   void update(float /*seconds*/) override {
     unscheduleUpdate();
-    schedule(&MidLoad::look);
+    scheduleOnce(&MidLoad::look, QNLoading::kBeforeJob);
   }
   void look() {
     const QNModel& model = *QNGlobal::model();
-    const auto patience = std::chrono::steady_clock::now() + std::chrono::milliseconds(30);
-    while (model.getLoadingDone() == 0) {
-      if (std::chrono::steady_clock::now() > patience) return;
-      std::this_thread::yield();
-    }
+    const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (model.getLoadingDone() == 0 && std::chrono::steady_clock::now() < patience) std::this_thread::yield();
     steps = model.getLoadingDone();
     engine::Director::get().end();
   }

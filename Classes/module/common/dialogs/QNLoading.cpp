@@ -22,8 +22,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kBeforeJob = 0.2f;  // lets the first picture come up
-constexpr float kPatience = 8;      // for the line-up of a battle
+constexpr float kPatience = 8;  // for the line-up of a battle
 constexpr int kAutoSteps = 10;
 
 }  // namespace

@@ -22,6 +22,7 @@ class QNLoading : public engine::Layer {
     kToBattle = 4,
   };
   static constexpr int kBarTag = 999;
+  static constexpr float kBeforeJob = 0.2f;  // seconds that let the first picture come up
 
   static QNLoading* create(int kind);
   bool init();
