@@ -1,5 +1,7 @@
 #include "practice/server/handlers/Chat.h"
 
+#include "Hub.h"
+#include "module/BangPai/QNBangPaiData.h"
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
 #include "module/chat/QNNewChatLayer.h"
@@ -59,17 +61,27 @@ TEST_F(Chat, TellsPrivateLinesFromOthersWithAColon) {
       {"对说:hi", "in 1 对说:hi", ""},
       {"他们说:好", "in 1 他们说:好", ""},
       {"对他说了：hi", "in 1 对他说了：hi", ""},
+      {"对面的人都说：别打了", "in 1 对面的人都说：别打了", ""},
+      {"对面的人都说：别打了，10:30见", "in 1 对面的人都说：别打了，10:30见", ""},
+      {"对Bob说：hi", "in 1 对Bob说：hi", ""},  // whom nobody has heard of
+      {"对竹影清说：hi", "to 竹影清 hi", "对竹影清说："},
+      {"对洛青衫说：hi", "to 洛青衫 hi", "对洛青衫说："},
+      {"对韩山客说：hi", "to 韩山客 hi", "对韩山客说："},
       {"对Bob说:hi", "to Bob hi", "对Bob说:"},
+      {"对Bob说：hi", "to Bob hi", "对Bob说："},
       {"对小说家说:at 10:30", "to 小说家 at 10:30", "对小说家说:"},
       {"对Re:0说:hi", "to Re:0 hi", "对Re:0说:"},
       {"对Bob说: ", "nothing", "对Bob说:"},
-      {"对Bob说：hi", "to Bob hi", "对Bob说："},
       {"10:30", "in 4 10:30", ""},
       {std::string(60, 'a'), "in 4 " + std::string(55, 'a'), ""},
   };
+  hear(CHAT_CHANNEL_WORLD, practice::tappable("竹影清") + "：在吗");
+  GuildMemEntry member;
+  member.set_name("韩山客");
+  guilds().setGuildMemberInfoArray({make<QNMemberInfo>(member)});
   server.ignore(CS_MSG_PRIVATE_CHAT);
   server.ignore(CS_MSG_CHANNEL_CHAT);
-  open();
+  open();  // now 洛青衫 is known as a friend
   for (const Case& each : cases) {
     forgetSent();
     input()->setText("");

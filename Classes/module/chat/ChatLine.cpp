@@ -1,10 +1,20 @@
 #include "module/chat/ChatLine.h"
 
+#include <algorithm>
 #include <string_view>
 
 #include "Hub.h"
+#include "module/BangPai/QNBangPaiData.h"
+#include "module/chat/QNChatModel.h"
+#include "module/friend/QNFriendModel.h"
 
 namespace {
+
+bool isKnown(const std::string& name) {
+  const auto isNamed = [&name](const auto& member) { return member->message().name() == name; };
+  return friends().isInFriendList(name) || std::ranges::any_of(guilds().getGuildMemberInfoArray(), isNamed) ||
+         chat().hasNamed(name);
+}
 
 // The name ends at the last "says", because it may contain that word itself.
 std::string nameIn(const std::string& prefix) {
@@ -25,11 +35,13 @@ size_t endOfColon(const std::string& typed, size_t at) {
 }
 
 // Up to and with the colon; "" when the line isn't private. A name may hold colons itself, and what was begun as
-// private must not end up in a channel.
+// private must not end up in a channel, so before an ordinary colon any name will do. But a wide one is how a sentence
+// quotes somebody, as in "对面的人都说：别打了": that goes to the channel unless the name is known.
 std::string prefixOf(const std::string& typed) {
   for (size_t at = 0; at < typed.size(); ++at) {
     std::string prefix = typed.substr(0, endOfColon(typed, at));
-    if (!nameIn(prefix).empty()) return prefix;
+    const std::string name = nameIn(prefix);
+    if (!name.empty()) return prefix.ends_with(':') || isKnown(name) ? prefix : "";
   }
   return "";
 }

@@ -5,7 +5,7 @@
 // A line as the player types it. A private one begins with a prefix, as in "对小莲说:你好": the text "talkwith", a
 // name, the text "saySymobol" and a colon.
 struct ChatLine {
-  // `whisperedTo`: whom the last `prefixFor` named. That name is known, whatever signs it holds.
+  // `whisperedTo`: whom the player has chosen last. That name is known, whatever signs it holds.
   static ChatLine read(const std::string& typed, const std::string& whisperedTo);
   static std::string prefixFor(const std::string& name);
 

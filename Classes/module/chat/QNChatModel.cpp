@@ -1,5 +1,7 @@
 #include "module/chat/QNChatModel.h"
 
+#include <algorithm>
+
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
@@ -79,6 +81,12 @@ void QNChatModel::processChatMsg(QN_ChatChannel channel, const std::string& text
   if (records_.size() >= kMostRecords) removRecord();
   records_.emplace_back(engine::make<QNChatRecord>(channel, text));
   if (QNMainScene* scene = QNMainScene::get()) show(*scene, *records_.back());
+}
+
+bool QNChatModel::hasNamed(const std::string& name) const {
+  const std::string mark = "#{1:" + name + "}";
+  const auto holdsIt = [&mark](const auto& line) { return line->text.find(mark) != std::string::npos; };
+  return std::ranges::any_of(records_, holdsIt);
 }
 
 void QNChatModel::removRecord() {

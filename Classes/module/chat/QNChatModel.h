@@ -35,6 +35,7 @@ class QNChatModel {
   void processChatMsg(QN_ChatChannel channel, const std::string& text);
 
   const Records& getTextRecord() const { return records_; }  // oldest first
+  bool hasNamed(const std::string& name) const;              // with a name to tap
   void removRecord();                                        // the oldest, but never the last one
 
  private:

@@ -10,6 +10,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNRichText.h"
+#include "module/friend/QNFriendModel.h"
 #include "module/friend/QNFriendTips.h"
 
 using namespace engine;
@@ -52,6 +53,7 @@ bool QNNewChatLayer::init() {
   showRows(true);
   setMenuHighlight(kWorldTab);
   scheduleOnce(&QNNewChatLayer::updateUI, 0.2f);
+  friends().getFriendListOnce();  // to know whom a line is for
   return setModal(80, kClose);
 }
 
@@ -104,6 +106,7 @@ void QNNewChatLayer::sendMessage() {
   const ChatLine line = ChatLine::read(input_->getText(), whisperedTo_);
   if (!line.content.empty() && !line.target.empty()) {
     chat().privateChatSend(line.target, line.content);
+    whisperedTo_ = line.target;
     sendChannel_ = CHAT_CHANNEL_PRIVATE;
   } else if (!line.content.empty()) {
     chat().channelChatSend(sendChannel_, line.content);

@@ -56,7 +56,7 @@ class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNName
 
   std::vector<Row> rows_;
   QN_ChatChannel sendChannel_ = Quen::Msg::CHAT_CHANNEL_WORLD;
-  std::string whisperedTo_;            // by `whisperTo`
+  std::string whisperedTo_;            // the last one
   engine::TableView* list_ = nullptr;  // children of the layout
   engine::EditBox* input_ = nullptr;
   QNMenu* picker_ = nullptr;

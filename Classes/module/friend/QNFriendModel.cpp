@@ -57,6 +57,10 @@ void QNFriendModel::deleteFriend(const std::string& name) { sendAbout(name, CS_M
 void QNFriendModel::addBlack(const std::string& name) { sendAbout(name, CS_MSG_FRIEND_BLACK); }
 void QNFriendModel::getFriendList() { Quen::JustSendTheMsg(CS_MSG_FRIEND_LIST); }
 
+void QNFriendModel::getFriendListOnce() {
+  if (!knowsLists_) getFriendList();
+}
+
 void QNFriendModel::open(Mode mode) {
   openMode = mode;
   if (mode == kInviteGuild) {
@@ -150,7 +154,7 @@ bool QNFriendModel::isInFriendList(const std::string& name) const { return holds
 void QNFriendModel::noteBeingAdded(const std::string& name) {
   if (pending_.size() >= kMostPending || std::ranges::find(pending_, name) != pending_.end()) return;
   pending_.push_back(name);
-  if (!knowsLists_) getFriendList();
+  getFriendListOnce();
 }
 
 void QNFriendModel::askToAddBack() {

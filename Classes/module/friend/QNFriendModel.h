@@ -32,6 +32,7 @@ class QNFriendModel {
   void deleteFriend(const std::string& name);
   void addBlack(const std::string& name);
   static void getFriendList();
+  void getFriendListOnce();  // nothing when it has come already
   void open(Mode mode);     // asks for the list it needs; the answer opens the panel
   void reqBangPaiMember();  // nothing without a guild
 
