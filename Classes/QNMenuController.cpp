@@ -34,7 +34,7 @@ constexpr Observer observers[] = {
     {news::kEquipment, &QNMenuController::newEquipImprove},
     {news::kHighestCopy, &QNMenuController::changeMaxInstanceId},
     {QNBangPaiData::kListCame, &QNMenuController::showBangpaiGuideLayer},
-    {QNBangPaiData::kJoined, &QNMenuController::enterBangPai},
+    {QNBangPaiData::kJoined, &QNMenuController::reqNewGuild},
     {QNBangPaiData::kOwnGuildCame, &QNMenuController::showBangPai},
 };
 

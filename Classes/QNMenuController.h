@@ -135,6 +135,7 @@ class QNMenuController : public engine::Layer {
   void enterFriends();  // asks for the list; its coming opens the panel
   void openFriend(uint32_t mode);
   void enterBangPai();  // asks for the own guild; the answer opens its panel or the list
+  void reqNewGuild();   // who has joined one may be about something else by now
   void showBangPai();
   void showBangpaiGuideLayer();
   void createBangPai();

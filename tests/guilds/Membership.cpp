@@ -81,15 +81,21 @@ TEST_F(Membership, BeginsWithTheListAndEndsThere) {
   EXPECT_TRUE(panel<List>());
 }
 
-TEST_F(Membership, ANewGuildShowsItsPanelOnlyToWhoHasWaited) {
-  enterAdvanced();
-  tapHud(buttonTags::kGuild);
-  server.delay(1000);
-  join("醉仙居");
-  town()->enterMarket(0);
-  skip(3);
-  EXPECT_EQ(ownRole::number(ROLE_GUILD_POSITION), 3u);
-  EXPECT_FALSE(guild());
+TEST_F(Membership, ANewGuildLeavesThosePlayersAloneWhoHaveTurnedToSomethingElse) {
+  for (const auto& [button, panel] : {std::pair{buttonTags::kMarket, panelTags::kMarket},
+                                      std::pair{buttonTags::kFriends, panelTags::kFriends}}) {
+    server.delay(0);
+    enterAdvanced();
+    tapHud(buttonTags::kGuild);
+    server.delay(2500);
+    join("醉仙居");
+    tapHud(button);
+    EXPECT_EQ(ownRole::number(ROLE_GUILD_POSITION), 0u);
+    skip(6);
+    EXPECT_EQ(ownRole::number(ROLE_GUILD_POSITION), 3u);
+    EXPECT_FALSE(guild());
+    EXPECT_TRUE(town()->getChildByTag(panel));
+  }
 }
 
 TEST_F(Membership, ListsTheLastNoviceGuildFirstAndJoinsItByItsRealName) {

@@ -47,6 +47,8 @@ void QNMenuController::openFriend(uint32_t mode) {
 
 void QNMenuController::enterBangPai() { guildRequests::ownGuild(); }
 
+void QNMenuController::reqNewGuild() { Quen::JustSendTheMsg(CS_MSG_SELF_GUILD_QRY); }
+
 void QNMenuController::showBangPai() {
   if (!hud::takeAwaited(CS_MSG_SELF_GUILD_QRY)) return;
   if (auto* guild = hud::open<QNBangPaiLayer>(*this, panelTags::kGuild)) guild->initData(guilds().getSelfBangpaiInfo());

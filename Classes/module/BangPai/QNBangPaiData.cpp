@@ -50,11 +50,10 @@ void QNBangPaiData::processRsp(const CCSvrMsg& message) {
   processGirlPet(id, body);
 }
 
-// The HUD asks for the new guild now. Its panel opens if the player has waited for that.
+// The HUD asks for the new guild now. Its panel opens if the player has waited for that, and not for another by now.
 void QNBangPaiData::takeJoining(int msgId) {
-  const bool isAwaited = hud::takeAwaited(msgId);
+  if (hud::takeAwaited(msgId)) hud::awaitPanel(CS_MSG_SELF_GUILD_QRY);
   notifications::post(kJoined);
-  if (!isAwaited) hud::takeAwaited(CS_MSG_SELF_GUILD_QRY);
 }
 
 void QNBangPaiData::takeGuild(const SelfGuildQryRsp& answer) {
