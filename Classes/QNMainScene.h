@@ -148,4 +148,5 @@ class QNMainScene : public QNMenuController {
   std::optional<int64_t> lastTap_;   // in milliseconds
   int64_t lastDrag_ = 0;
   engine::Weak<QNStageObject> target_;  // what the player walks to
+  bool isTargetChosen_ = false;         // by the player: a task may lead on by itself
 };

@@ -13,6 +13,7 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
+#include "module/common/buttons/QNMenu.h"
 #include "module/common/dialogs/QNStatusTips.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/widgets/QNCommonObject.h"
@@ -71,7 +72,10 @@ void QNMainScene::onTouchMoved(const Touch& touch) {
 
 void QNMainScene::processTouchBegan(Vec2 point) {
   walkTo(point);
-  if (QNStageObject* object = findTouched(point)) stageObjectCallback(object);
+  QNStageObject* object = findTouched(point);
+  if (!object) return;
+  stageObjectCallback(object);
+  isTargetChosen_ = true;
 }
 
 // On blocked ground it only forgets what the player was walking to.
@@ -197,6 +201,7 @@ void QNMainScene::stageObjectCallback(QNStageObject* object) {
   hub().runToStageObj(0);
   if (QNStageObjectPlayer* player = getPlayer()) player->setClickCallback({this, &QNMainScene::processEventCallback});
   target_ = object;
+  isTargetChosen_ = QNMenu::isActing();
 }
 
 void QNMainScene::processEventCallback() {
@@ -220,6 +225,7 @@ void QNMainScene::processEventCallback() {
     case STAGE_NPC:
       if (QNNPCMissionController* window = guideRunning ? nullptr : QNNPCMissionController::open()) {
         window->setDialog(dynamic_cast<QNStageObjectNpc*>(target.get()));
+        if (isTargetChosen_) hud::forgetAwaited();
       }
       break;
     case STAGE_BOSS:

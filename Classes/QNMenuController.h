@@ -67,6 +67,8 @@ class QNMenuController : public engine::Layer {
   void openServerSaleEndCallBack();
 
   // --- panels in general (Panels.cpp, with the table of how each opens)
+  using Layer::addChild;
+  void addChild(engine::Node* child, int z, int tag) override;
   void ChildNodeLayerMgr(engine::Node* panel, int tag);  // closes the one with that tag, or else shows this one
   void closeViewerByTag(int tag) { removeChildByTag(tag); }
   void closeAllLayerOnMainScene();

@@ -7,6 +7,7 @@
 #include "QNMainScene.h"
 #include "QNSceneController.h"
 #include "engine/scene/Director.h"
+#include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 
 using namespace engine;
@@ -138,6 +139,13 @@ void hud::visitScene(int sceneId) {
   if (!QNSceneController::switchSceneById(sceneId)) return;
   if (from < QNMainScene::kWorldBossScene) hub().setReturnSceneId(from);
   if (QNMainScene* scene = QNMainScene::get()) scene->touchLocked = true;
+}
+
+// A window that the player opens keeps away the panel that was asked for before; one that opens by itself doesn't.
+void QNMenuController::addChild(Node* child, int z, int tag) {
+  Layer::addChild(child, z, tag);
+  if (!child || child->getParent() != this || !hud::isWindow(*child) || hud::isAside(tag)) return;
+  if (QNMenu::isActing()) hud::forgetAwaited();
 }
 
 void QNMenuController::ChildNodeLayerMgr(Node* panel, int tag) {

@@ -37,6 +37,7 @@ inline bool isOpen(int tag) { return findPanel(tag) != nullptr; }
 // in the town; of several such requests the last one counts.
 void awaitPanel(int msgId);   // with the request
 bool takeAwaited(int msgId);  // with the answer: whether to open the panel. True once.
+void forgetAwaited();         // the player has turned to something else
 
 // A panel, the recharge panel or the world map: what lies behind it gets no touch.
 bool isWindow(const engine::Node& node);

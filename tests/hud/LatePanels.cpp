@@ -5,8 +5,11 @@
 #include "hud/Panels.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/common/dialogs/QNCommonAward.h"
 #include "module/friend/QNFriendModel.h"
+#include "module/friend/QNNewFriend.h"
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "module/scene/QNStageObjectNpc.h"
 #include "practice/server/handlers/Gifts.h"
 #include "practice/server/handlers/Guilds.h"
 
@@ -62,6 +65,15 @@ TEST_P(LatePanel, LeavesThePlayerAloneWhoHasOpenedSomethingElse) {
   EXPECT_FALSE(asked());
 }
 
+TEST_P(LatePanel, ComesAlsoWhenAWindowHasOpenedByItself) {
+  GetParam().ask();
+  town()->openPlayerPackage();  // as for one that has just been got
+  skip(1.5);
+  EXPECT_TRUE(child(panelTags::kPlayerPackage));
+  const bool givesWay = GetParam().panel == panelTags::kRoleBoard;  // to any other panel, like the bag
+  EXPECT_EQ(asked() == nullptr, givesWay);
+}
+
 TEST_P(LatePanel, StaysAwayAfterAVisitElsewhere) {
   GetParam().ask();
   town()->enterCopyList(11);
@@ -85,6 +97,39 @@ TEST_F(MenusTest, ASweepShowsItsWindowAlsoBesideTheLoginAward) {
   skip(1.5);
   EXPECT_TRUE(child(panelTags::kLoginAward));
   EXPECT_TRUE(child(panelTags::kOfflineMop));
+}
+
+TEST_F(MenusTest, WhatOpensByItselfAndThePanelThatWasAskedForCanBothBeClosed) {
+  enter();
+  server.delay(1000);
+  town()->enterFriends();
+  town()->openPlayerPackage();
+  skip(1.5);
+  tapButton(panel<QNCommonAward>(), QNCommonAward::kCloseButton);
+  skip(0.3);
+  EXPECT_FALSE(child(panelTags::kPlayerPackage));
+  ASSERT_TRUE(child(panelTags::kFriends));
+  tapButton(panel<QNNewFriend>(), QNNewFriend::kClose);
+  skip(0.3);
+  EXPECT_FALSE(child(panelTags::kFriends));
+}
+
+TEST_F(MenusTest, OnlyWhomThePlayerWantedToTalkToKeepsAPanelAway) {
+  constexpr uint32_t kNpc = 1000003;
+  for (const bool isWanted : {true, false}) {  // else a task leads on to them
+    server.delay(0);
+    enter();
+    server.delay(8000);
+    town()->enterFriends();
+    if (isWanted) {
+      town()->processTouchBegan(town()->getMainsceneLayer()->toNode(middleOf(town()->getObjectByID(kNpc))));
+    } else {
+      town()->runToStageObj(kNpc);
+    }
+    ASSERT_TRUE(await([] { return child(panelTags::kNpcDialog) != nullptr; }, 7));
+    skip(8);
+    EXPECT_EQ(child(panelTags::kFriends) != nullptr, !isWanted);
+  }
 }
 
 TEST_F(MenusTest, APanelThatWasRefusedOrNeverCameIsForgotten) {

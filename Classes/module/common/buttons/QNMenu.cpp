@@ -18,6 +18,14 @@ constexpr const char* kTapSound = "soundAndriod/music/qnTap.mp3";
 constexpr int kSparksZ = 10000;
 constexpr int kDebounce = 100;  // milliseconds
 
+int acting = 0;
+
+void act(MenuItem& item) {
+  ++acting;
+  item.activate();
+  --acting;
+}
+
 }  // namespace
 
 // --- making
@@ -164,7 +172,7 @@ void QNMenu::onTouchEnded(const Touch& /*touch*/) {
   if (deferred_) return;
   tracking_ = false;
   selected_.reset();
-  if (counts) item->activate();
+  if (counts) act(*item);
 }
 
 bool QNMenu::releaseCounts() {
@@ -184,8 +192,10 @@ void QNMenu::abnormalMenuCallBack() {
   selected_.reset();
   if (!item) return;
   item->stopAllActions();
-  item->activate();
+  act(*item);
 }
+
+bool QNMenu::isActing() { return acting > 0; }
 
 void QNMenu::onTouchCancelled(const Touch& /*touch*/) { letGo(); }
 

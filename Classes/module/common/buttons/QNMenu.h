@@ -45,6 +45,7 @@ class QNMenu : public engine::Layer {
   engine::MenuItem* itemForTouch(const engine::Touch& touch) const;
   bool isActivationDeferred() const { return deferred_; }
   void abnormalMenuCallBack();  // the item says that its deferred activation is due
+  static bool isActing();       // true while a button does what it was tapped for
 
   void registerWithTouchDispatcher() override;
   bool onTouchBegan(const engine::Touch& touch) override;
