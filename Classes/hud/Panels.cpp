@@ -142,10 +142,16 @@ void hud::visitScene(int sceneId) {
 }
 
 // A window that the player opens keeps away the panel that was asked for before; one that opens by itself doesn't.
+// Each takes the finger from the HUD's buttons behind it: a press counts only for what was there when it began.
 void QNMenuController::addChild(Node* child, int z, int tag) {
   Layer::addChild(child, z, tag);
   if (!child || child->getParent() != this || !hud::isWindow(*child) || hud::isAside(tag)) return;
   if (QNMenu::isActing()) hud::forgetAwaited();
+  Director::get().getTouchDispatcher().cancelFor([this](const Node& claimer) {
+    const Node* part = &claimer;
+    while (part && part->getParent() != this) part = part->getParent();
+    return part && part->getZ() <= kHudZ + 1;
+  });
 }
 
 void QNMenuController::ChildNodeLayerMgr(Node* panel, int tag) {

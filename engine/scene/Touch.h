@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/base/Geometry.h"
 
 namespace engine {
@@ -30,6 +32,8 @@ class TouchDispatcher {
   virtual bool contains(const Node* node) const = 0;
   virtual int getPriority(const Node* node) const = 0;
   virtual void setEnabled(bool enabled) = 0;
+  // The fingers that these nodes have claimed are cancelled for them.
+  virtual void cancelFor(const std::function<bool(const Node&)>& isMeant) = 0;
 };
 
 }  // namespace engine

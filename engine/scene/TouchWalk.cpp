@@ -159,6 +159,17 @@ void TouchWalk::end(int id, void (Node::*call)(const Touch&)) {
   }
 }
 
+void TouchWalk::cancelFor(const std::function<bool(const Node&)>& isMeant) {
+  const std::map<int, std::shared_ptr<Finger>> fingers = fingers_;  // the calls may end them
+  for (const auto& [id, finger] : fingers) {
+    const std::vector<HandlerPtr> claimers = finger->claimers;
+    for (const HandlerPtr& claimer : claimers) {
+      const Ptr<Node> node = claimer->lock();
+      if (node && isMeant(*node) && std::erase(finger->claimers, claimer)) node->onTouchCancelled(finger->touch);
+    }
+  }
+}
+
 void TouchWalk::cancelAll() {
   while (!fingers_.empty()) cancel(fingers_.begin()->first);
 }

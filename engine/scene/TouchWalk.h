@@ -18,6 +18,7 @@ class TouchWalk : public TouchDispatcher {
   bool contains(const Node* node) const override { return find(node) != nullptr; }
   int getPriority(const Node* node) const override;
   void setEnabled(bool enabled) override;
+  void cancelFor(const std::function<bool(const Node&)>& isMeant) override;
 
   void down(int finger, Vec2 location);
   void move(int finger, Vec2 location);

@@ -94,6 +94,15 @@ TEST_F(SceneTouch, DelegatesComeGoAndChangePriorityDuringTheWalk) {
   EXPECT_FALSE(touches.contains(leaver));
 }
 
+TEST_F(SceneTouch, SomeOfTheClaimersCanLoseAFinger) {
+  add('a', 0, true);
+  const Delegate* b = add('b', 1, true);
+  press({5, 5});
+  touches.cancelFor([b](const Node& claimer) { return &claimer == b; });
+  release();
+  EXPECT_EQ(trace, "a?b?bxa!");
+}
+
 TEST_F(SceneTouch, EachFingerIsItsOwn) {
   Delegate* a = add('a', 0, true, true);
   press({10, 10}, 0);

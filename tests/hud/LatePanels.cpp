@@ -132,6 +132,29 @@ TEST_F(MenusTest, OnlyWhomThePlayerWantedToTalkToKeepsAPanelAway) {
   }
 }
 
+// The finger goes down before the answer and up after it.
+TEST_F(MenusTest, APressClosesNoPanelThatCameMeanwhile) {
+  const struct {
+    int button, panel;
+    void (*ask)();
+  } cases[] = {{buttonTags::kTeamCopy, panelTags::kTeamCopyList, [] { QNMainScene::get()->reqMutiCopyInfo(); }},
+               {buttonTags::kRole, panelTags::kRoleBoard, [] { roles().reqOtherPlayerInfo("云中鹤"); }}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.button);
+    server.delay(0);
+    enter();
+    server.delay(1000);
+    one.ask();
+    press(middleOf(hudButton(one.button)));
+    EXPECT_FALSE(child(one.panel));
+    skip(1.5);
+    EXPECT_TRUE(child(one.panel));
+    release();
+    skip(0.5);
+    EXPECT_TRUE(child(one.panel));
+  }
+}
+
 TEST_F(MenusTest, APanelThatWasRefusedOrNeverCameIsForgotten) {
   enter();
   for (const bool isRefused : {true, false}) {
