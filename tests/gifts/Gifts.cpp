@@ -67,6 +67,28 @@ TEST_F(Gifts, TheLoginAwardIsTakenAlsoWhenThePlayerHasGoneOn) {
   EXPECT_FALSE(panel<QNLoginAward>());
 }
 
+TEST_F(Gifts, ALoginAwardThatAPanelKeptAwayComesOnceTheTownIsFree) {
+  enterAdvanced([](World& world) { world.ofRole<practice::GiftBook>().loginAwardsTaken = 2; });
+  EXPECT_TRUE(panel<QNLoginAward>());
+  for (const int place : {QNMainScene::kWorldBossScene, town()->getSceneId()}) {
+    town()->closeAllLayerOnMainScene();
+    town()->enterMarket(0);
+    guides().sendInitMsg();
+    skip(2);
+    EXPECT_FALSE(panel<QNLoginAward>());
+    model->messageBox("...", town());
+    town()->closeAllLayerOnMainScene();
+    skip(2);
+    EXPECT_FALSE(panel<QNLoginAward>()) << "over a box";
+    model->setNextSceneId(place);
+    skip(4);
+    EXPECT_EQ(panel<QNLoginAward>() != nullptr, place == town()->getSceneId());
+  }
+  tapButton(panel<QNLoginAward>(), QNLoginAward::kClose);
+  skip(5);
+  EXPECT_FALSE(panel<QNLoginAward>());
+}
+
 TEST_F(Gifts, LargeAmountsAreWrittenInTenThousands) {
   EXPECT_EQ(AwardSprite::formatAmount(9999), "9999");
   EXPECT_EQ(AwardSprite::formatAmount(25000), "2.5万");

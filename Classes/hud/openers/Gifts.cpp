@@ -1,5 +1,9 @@
+#include <algorithm>
+
 #include "Hub.h"
+#include "QNMessageBox.h"
 #include "QNPbController.h"
+#include "hud/Displays.h"
 #include "hud/Panels.h"
 #include "module/Farm/QNTree.h"
 #include "module/Gallery/QNGallery.h"
@@ -16,13 +20,32 @@
 #include "module/qishengtan/QNqishengtan.h"
 #include "module/role/data/OwnRole.h"
 
+namespace {
+
+// Whether the player is about nothing: no window, box, story or guide.
+bool isIdle(const QNMenuController& hud) {
+  return !hud.guideRunning && std::ranges::none_of(hud.getChildren(), [](const engine::Ptr<engine::Node>& child) {
+    const int tag = child->getTag();
+    return hud::isWindow(*child) || tag == panelTags::kStory || tag == panelTags::kGuideArrow ||
+           dynamic_cast<const QNMessageBox*>(child.get());
+  });
+}
+
+}  // namespace
+
 void QNMenuController::enterGameHelper() { hud::open<QNGameHelper>(*this, panelTags::kGameHelper); }
 
 void QNMenuController::enterLoginAward() {
   constexpr uint32_t kFirstLevel = 3;
-  if (!hub().newGuideModel || ownRole::number(ROLE_LEVEL) < kFirstLevel || guides().getNoReceiveAwardDays() == 0)
-    return;
+  unschedule(&QNMenuController::enterLoginAwardWhenIdle);
+  if (!hud::isInTown() || !hub().newGuideModel) return;
+  if (ownRole::number(ROLE_LEVEL) < kFirstLevel || guides().getNoReceiveAwardDays() == 0) return;
   hud::open<QNLoginAward>(*this, panelTags::kLoginAward);
+}
+
+void QNMenuController::enterLoginAwardWhenIdle() {
+  if (isIdle(*this)) return enterLoginAward();
+  scheduleOnce(&QNMenuController::enterLoginAwardWhenIdle, 1);
 }
 
 void QNMenuController::enterLevelGift() { hud::open<QNLevelGift>(*this, panelTags::kLevelGift); }

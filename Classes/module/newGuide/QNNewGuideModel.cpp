@@ -230,9 +230,8 @@ void QNNewGuideModel::processRsp(const CCSvrMsg& message) {
     return;
   }
   if (auto* panel = hud::find<QNLoginAward>(panelTags::kLoginAward)) return panel->updateUI();
-  // Not over another panel: it opens with the town, too.
   QNMainScene* scene = id == CS_MSG_LOGIN_AWARD_INFO ? QNMainScene::get() : nullptr;
-  if (scene && !scene->getOpenedViewerTag()) scene->enterLoginAward();
+  if (scene) scene->getOpenedViewerTag() ? scene->enterLoginAwardWhenIdle() : scene->enterLoginAward();
 }
 
 uint32_t QNNewGuideModel::getNoReceiveAwardDays() const {
