@@ -430,21 +430,28 @@ TEST_F(Events, IconsComeAndGoAtTheirMinutesEveryDay) {
                 {"endHour_round2", 19},
                 {"endMin_round2", 30}}},
               {"4",
-               {{"func_num", 1},
+               {{"func_num", 2},
                 {"ready_yn", 1},
                 {"readyHour_round1", 18},
                 {"readyMin_round1", 55},
                 {"startHour_round1", 19},
                 {"startMin_round1", 0},
                 {"endHour_round1", 19},
-                {"endMin_round1", 10}}}});
+                {"endMin_round1", 10},
+                {"readyHour_round2", 23},
+                {"readyMin_round2", 0},
+                {"startHour_round2", 23},
+                {"startMin_round2", 0},
+                {"endHour_round2", 24},
+                {"endMin_round2", 0}}}});
   enter();
   const struct {
     int hour, minute;
     bool boss, team;
   } day[] = {{12, 59, false, false}, {13, 0, true, false},   {13, 29, true, false},
              {13, 30, false, false}, {18, 54, false, false}, {18, 55, false, true},
-             {19, 0, true, true},    {19, 10, true, false},  {19, 30, false, false}};
+             {19, 0, true, true},    {19, 10, true, false},  {19, 30, false, false},
+             {23, 0, false, true},   {24, 0, false, false}};
   for (const int today : {0, 1}) {
     for (const auto& moment : day) {
       SCOPED_TRACE(testing::Message() << "day " << today << ", " << moment.hour << ":" << moment.minute);

@@ -1,5 +1,6 @@
 #include "module/common/hud/QNMenuItemIconCtrl.h"
 
+#include <set>
 #include <utility>
 
 #include "Hub.h"
@@ -22,6 +23,8 @@
 #include "module/role/vip/QNVipData.h"
 
 namespace {
+
+constexpr int kDay = 24 * 60;  // minutes
 
 // Reminders that an event is about to start; the next number says that it has.
 constexpr uint32_t kTeamCopySoon = 115;
@@ -57,11 +60,12 @@ std::vector<QNMenuItemIconCtrl::DailyCall> QNMenuItemIconCtrl::listDailyCalls() 
                                       std::pair{EventTimes::kIngotRealm, &Self::manageGamble},
                                       std::pair{EventTimes::kTeamCopy, &Self::manageMutiBoss}}) {
     const EventTimes times = EventTimes::read(event).value_or(EventTimes{});
+    std::set<int> moments;
     for (const EventTimes::Window& window : times.windows) {
-      if (window.opening != window.start) calls.push_back({EventTimes::toHours(window.opening), manage});
-      calls.push_back({EventTimes::toHours(window.start), manage});
-      calls.push_back({EventTimes::toHours(window.end), manage});
+      // No time of day is later than 24:00: what ends with the day is over when the next one begins.
+      moments.insert({window.opening, window.start, window.end < kDay ? window.end : 0});
     }
+    for (const int moment : moments) calls.push_back({EventTimes::toHours(moment), manage});
   }
   return calls;
 }
