@@ -107,6 +107,18 @@ constexpr Request entryRequests[] = {
     Request::of<&QNModel::getLineupMgr, &LineUpMgr::FormationQry>(),
 };
 
+// What each day counts anew, which no server promises to tell unasked.
+constexpr Request dailyRequests[] = {
+    Request::of<&QNModel::newGuideModel, &QNNewGuideModel::sendInitMsg>(),
+    Request::of<&QNModel::getPropertyInstance, &QNRolePropertyMgr::reqTiliTimer>(),
+    Request::of<&QNModel::getJiShenData, &QNJiShenData::reqJiShenCount>(),
+    Request::of<&QNModel::getWeaponData, &QNMagicWeaponData::reqMagicWeaponData>(),
+    Request::of<&QNModel::missionModel, &QNMissionModel::reqMissionList>(),
+    Request::of<&QNModel::getHelperMgr, &QNHelperMgr::reqHelperInfo>(),
+    Request::of<&QNModel::getQishengtanData, &QNqishengtanData::reqchaxun>(),
+    Request::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::syncPVP>(),
+};
+
 template <size_t count>
 void ask(const Request (&requests)[count]) {
   for (const Request& request : requests) request.send(hub());
@@ -174,6 +186,11 @@ void QNMainScene::reqNewGuildTimer() {
   hub().firstEntryBatchSent = true;
   introEffect_ = true;
   ask(firstEntryRequests);
+}
+
+// The login has asked for today's.
+void QNMainScene::reqDailyCounts() {
+  if (dailyHelper().isNextDay()) ask(dailyRequests);
 }
 
 void QNMainScene::onEnterTimer() {

@@ -52,6 +52,7 @@ class QNMainScene : public QNMenuController {
   static int getSceneOf(uint32_t uniqueId) { return static_cast<int>(uniqueId / 100000); }
   static bool isTeamCopy(int sceneId) { return sceneId >= 200 && sceneId <= 500; }
   int getHighInstanceListId() const;  // the copies of this scene's map
+  void reqDailyCounts();              // once after each midnight
 
   bool greyLayerShown = false;  // set by whoever adds the grey layer
   bool touchLocked = false;     // the map takes no more touches: another scene is on its way

@@ -4,22 +4,15 @@
 #include <utility>
 
 #include "Hub.h"
-#include "QNMenuController.h"
+#include "QNMainScene.h"
 #include "hud/Prompts.h"
 #include "module/battle/escort/QNEscortGirlData.h"
-#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
-#include "module/gameHelper/QNHelperMgr.h"
 #include "module/gameHelper/loginAward/QNLoginAward.h"
-#include "module/jishen/QNJiShenData.h"
-#include "module/magicWeapon/QNMagicWeaponData.h"
-#include "module/mission/QNMissionModel.h"
 #include "module/newGuide/QNNewGuideModel.h"
-#include "module/qishengtan/QNqishengtanData.h"
-#include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/vip/QNVipData.h"
 
 namespace {
@@ -87,17 +80,8 @@ QNMenuController* QNMenuItemIconCtrl::getHud() const {
   return hub().getMenuManager() ? dynamic_cast<QNMenuController*>(getParent()) : nullptr;
 }
 
-// The login has asked for today's.
 void QNMenuItemIconCtrl::refreshDailyCounts() {
-  if (!getHud() || !dailyHelper().isNextDay()) return;
-  guides().sendInitMsg();
-  roles().reqTiliTimer();
-  shrine().reqJiShenCount();
-  magicWeapon().reqMagicWeaponData();
-  tasks().reqMissionList();
-  dailyHelper().reqHelperInfo();
-  altar().reqchaxun();
-  instances().syncPVP();
+  if (auto* scene = dynamic_cast<QNMainScene*>(getHud())) scene->reqDailyCounts();
 }
 
 void QNMenuItemIconCtrl::refreshVipdata() {

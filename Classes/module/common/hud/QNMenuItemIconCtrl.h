@@ -30,7 +30,7 @@ class QNMenuItemIconCtrl : public engine::Node {
 
   static std::vector<DailyCall> listDailyCalls();
   QNMenuController* getHud() const;  // null also while no role is logged in
-  void refreshDailyCounts();         // which no server promises to tell unasked
+  void refreshDailyCounts();
   void refreshVipdata();
   void manageLoginAward();
   void updateGetTiliTimer();
