@@ -211,6 +211,7 @@ void QNMainScene::processEventCallback() {
     if (!hud::isWindow(*child)) continue;
     return QNModel::writeToLogFile("processEventCallback getOpenedViewerTag()  = %d", child->getTag());
   }
+  if (isTargetChosen_) hud::forgetAwaited();
   switch (target->type) {
     case STAGE_OTHER_PLAYER: {
       const uint32_t playerId = static_cast<QNStageObjectPlayer*>(target.get())->playerId;
@@ -225,7 +226,6 @@ void QNMainScene::processEventCallback() {
     case STAGE_NPC:
       if (QNNPCMissionController* window = guideRunning ? nullptr : QNNPCMissionController::open()) {
         window->setDialog(dynamic_cast<QNStageObjectNpc*>(target.get()));
-        if (isTargetChosen_) hud::forgetAwaited();
       }
       break;
     case STAGE_BOSS:
