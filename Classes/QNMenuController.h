@@ -163,8 +163,8 @@ class QNMenuController : public engine::Layer {
 
   // --- openers/Gifts.cpp
   void enterGameHelper();
-  void enterLoginAward();  // when one is due, and only in a town
-  void enterLoginAwardWhenIdle();
+  void enterLoginAward();          // when one is due
+  void enterLoginAwardWhenIdle();  // the same, once the town is free
   void enterLevelGift();
   void enterRandomAward();
   void enterZhaoCaiFu();

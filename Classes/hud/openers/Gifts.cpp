@@ -22,13 +22,14 @@
 
 namespace {
 
-// Whether the player is about nothing: no window, box, story or guide.
+// Whether the player is in a town and about nothing: no window, box, story or guide.
 bool isIdle(const QNMenuController& hud) {
-  return !hud.guideRunning && std::ranges::none_of(hud.getChildren(), [](const engine::Ptr<engine::Node>& child) {
-    const int tag = child->getTag();
-    return hud::isWindow(*child) || tag == panelTags::kStory || tag == panelTags::kGuideArrow ||
-           dynamic_cast<const QNMessageBox*>(child.get());
-  });
+  return hud::isInTown() && !hud.guideRunning &&
+         std::ranges::none_of(hud.getChildren(), [](const engine::Ptr<engine::Node>& child) {
+           const int tag = child->getTag();
+           return hud::isWindow(*child) || tag == panelTags::kStory || tag == panelTags::kGuideArrow ||
+                  dynamic_cast<const QNMessageBox*>(child.get());
+         });
 }
 
 }  // namespace
@@ -38,8 +39,8 @@ void QNMenuController::enterGameHelper() { hud::open<QNGameHelper>(*this, panelT
 void QNMenuController::enterLoginAward() {
   constexpr uint32_t kFirstLevel = 3;
   unschedule(&QNMenuController::enterLoginAwardWhenIdle);
-  if (!hud::isInTown() || !hub().newGuideModel) return;
-  if (ownRole::number(ROLE_LEVEL) < kFirstLevel || guides().getNoReceiveAwardDays() == 0) return;
+  if (!hub().newGuideModel || ownRole::number(ROLE_LEVEL) < kFirstLevel || guides().getNoReceiveAwardDays() == 0)
+    return;
   hud::open<QNLoginAward>(*this, panelTags::kLoginAward);
 }
 
