@@ -71,7 +71,7 @@ struct Fonts {
   using Key = std::tuple<int, int, std::string>;  // size, outline and name
 
   std::unordered_map<std::string, FontFile> files;
-  std::list<std::pair<Key, Font>> open;                // the one used last comes first
+  std::list<std::pair<Key, Font>> open;  // the one used last comes first
 
   static Fonts& get() {
     static Fonts& fonts = *new Fonts;

@@ -21,9 +21,9 @@ struct Talent {
   Talent(const Quen::Msg::RoleQryRsp& unit, const Pet* pet);
 
   const TableRow& job;  // of "role_attr_config.cfg", at the unit's level
-  double nature = 1;  // a pet's factor by its kind
-  double stars = 1;   // and by its stars
-  uint32_t lowest;  // aptitudes
+  double nature = 1;    // a pet's factor by its kind
+  double stars = 1;     // and by its stars
+  uint32_t lowest;      // aptitudes
   uint32_t highest;
 };
 

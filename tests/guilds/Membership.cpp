@@ -82,8 +82,8 @@ TEST_F(Membership, BeginsWithTheListAndEndsThere) {
 }
 
 TEST_F(Membership, ANewGuildLeavesThosePlayersAloneWhoHaveTurnedToSomethingElse) {
-  for (const auto& [button, panel] : {std::pair{buttonTags::kMarket, panelTags::kMarket},
-                                      std::pair{buttonTags::kFriends, panelTags::kFriends}}) {
+  for (const auto& [button, panel] :
+       {std::pair{buttonTags::kMarket, panelTags::kMarket}, std::pair{buttonTags::kFriends, panelTags::kFriends}}) {
     server.delay(0);
     enterAdvanced();
     tapHud(buttonTags::kGuild);

@@ -448,10 +448,9 @@ TEST_F(Events, IconsComeAndGoAtTheirMinutesEveryDay) {
   const struct {
     int hour, minute;
     bool boss, team;
-  } day[] = {{12, 59, false, false}, {13, 0, true, false},   {13, 29, true, false},
-             {13, 30, false, false}, {18, 54, false, false}, {18, 55, false, true},
-             {19, 0, true, true},    {19, 10, true, false},  {19, 30, false, false},
-             {23, 0, false, true},   {24, 0, false, false}};
+  } day[] = {{12, 59, false, false}, {13, 0, true, false},  {13, 29, true, false}, {13, 30, false, false},
+             {18, 54, false, false}, {18, 55, false, true}, {19, 0, true, true},   {19, 10, true, false},
+             {19, 30, false, false}, {23, 0, false, true},  {24, 0, false, false}};
   for (const int today : {0, 1}) {
     for (const auto& moment : day) {
       SCOPED_TRACE(testing::Message() << "day " << today << ", " << moment.hour << ":" << moment.minute);

@@ -33,8 +33,8 @@ class QNFriendModel {
   void addBlack(const std::string& name);
   static void getFriendList();
   void getFriendListOnce();  // nothing when it has come already
-  void open(Mode mode);     // asks for the list it needs; the answer opens the panel
-  void reqBangPaiMember();  // nothing without a guild
+  void open(Mode mode);      // asks for the list it needs; the answer opens the panel
+  void reqBangPaiMember();   // nothing without a guild
 
   // --- answers
   bool friendMsgProcess(const CCSvrMsg& message);

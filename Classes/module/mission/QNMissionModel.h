@@ -91,7 +91,7 @@ class QNMissionModel : public engine::Ref {
     std::string icon;  // a frame's name
   };
   std::vector<AwardItem> getAwardItems(uint32_t taskId) const;  // at most four; equipment only for the role's job
-  std::string withDailyCount(const std::string& name) const;  // "name(3/10)"
+  std::string withDailyCount(const std::string& name) const;    // "name(3/10)"
 
   static uint32_t getSceneOf(uint32_t npcId) { return npcId / 100000; }
   static const QNDictionary* getKindOfNpc(uint32_t npcId, uint32_t sceneId);  // its row of the object list, or null
