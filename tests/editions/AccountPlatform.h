@@ -36,6 +36,8 @@ class AccountPlatform {
     const std::lock_guard lock(mutex_);
     tricks_[operation] = body;
   }
+  // Nothing is answered while this is held.
+  [[nodiscard]] std::unique_lock<std::mutex> holdBack() { return std::unique_lock(mutex_); }
   // "GetAccountInfo" isn't answered while this is held.
   [[nodiscard]] std::unique_lock<std::mutex> holdBackInfo() { return std::unique_lock(infoGate_); }
   // Since the last call: "OPERATION name=value …", in their order, without the time and the signature.

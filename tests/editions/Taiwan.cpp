@@ -246,8 +246,10 @@ TEST_F(TaiwanLogin, NeverMixesALateReplyWithAnotherAccount) {
 }
 
 TEST_F(TaiwanLogin, MayBeLeftInTheMiddleOfARequest) {
+  std::unique_lock held = platform.holdBack();
   logIn("ming", "old-secret");
   open(Scene::create());
+  held.unlock();
   bool answered = false;
   http::Request later;
   later.url = platform.getAddress();
