@@ -123,6 +123,23 @@ TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
   EXPECT_EQ(countRequests(), 2u);
 }
 
+TEST_F(Equipment, OnlyTheSocketThatIsBeingEmptiedRests) {
+  openStrengthening(kTrousers, [](World& world) { fillBag(world, {{kRuby, 1}, {kTopaz, 1}}); });
+  items().loadGem(kRole, kTrousers, 0, static_cast<uint32_t>(cellOf(kRuby)));
+  items().loadGem(kRole, kTrousers, 1, static_cast<uint32_t>(cellOf(kTopaz)));
+  run(0.1);
+  const auto takenOut = [this] { return sent(CS_MSG_UNLOAD_GEM).size(); };
+  server.delay(1500);
+  tapSocket(0);
+  answer(QNMessageBox::kNo);  // pays, and is not asked again
+  EXPECT_EQ(takenOut(), 1u);
+  tapSocket(1);
+  EXPECT_EQ(takenOut(), 2u);
+  tap(widgetOf(page(), QNNewEquipUp::kFirstSocket));
+  EXPECT_EQ(takenOut(), 2u) << "it still looks filled";
+  EXPECT_TRUE(await([this] { return !worn(kTrousers).hasGem(); }));
+}
+
 TEST_F(Equipment, NoGemGoesIntoAPieceThatHasBeenTakenOff) {
   openStrengthening(kTrousers);
   tapSocket(0);

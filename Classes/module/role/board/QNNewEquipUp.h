@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "module/Items/inventory/PickedItem.h"
 #include "module/role/board/QNBoardSide.h"
@@ -61,10 +63,12 @@ class QNNewEquipUp : public QNBoardSide {
   void markSocket(int socket);
   void forgetSocket();  // and the bag in which its gem was to be chosen
   void chaixieGemCallBack();
+  bool isChanging(int socket);
 
   PickedItem piece_;     // of the current master; empty when that wears nothing
   PickedItem socketOf_;  // the piece when a socket was tapped
   int socket_ = -1;
+  std::set<std::pair<uint64_t, int>> changing_;  // sockets that look as before until the answer, by their pieces
   struct Tap {
     int socket;
     int64_t time;  // in milliseconds

@@ -109,7 +109,7 @@ void QNNewEquipUp::gemItemCallback(int tag) {
   const GridItemData* piece = piece_.find();
   const int socket = tag - kFirstSocket;
   if (!piece || !isFeatureOpen(kGemGuide)) return;
-  if (Quen::isPending(CS_MSG_LOAD_GEM) || Quen::isPending(CS_MSG_UNLOAD_GEM)) return;  // a socket still looks as before
+  if (isChanging(socket)) return;
   QNModel::writeToLogFile("gemItemCallback tag = %d  2222222", tag);
   if (piece->improveLevel < QNPackageModel::kLevelForGems) return notice::show("canotInsertGem");
   if (socket >= kSockets || !isSocketOpen(piece->cfgId, socket)) return;
@@ -127,13 +127,23 @@ void QNNewEquipUp::gemItemCallback(int tag) {
   panel->moveSelfAndBag(items().getSocketColors(piece->cfgId)[static_cast<size_t>(socket)]);
 }
 
+// The other sockets may be tapped meanwhile.
+bool QNNewEquipUp::isChanging(int socket) {
+  if (!Quen::isPending(CS_MSG_LOAD_GEM) && !Quen::isPending(CS_MSG_UNLOAD_GEM)) changing_.clear();
+  return changing_.contains({piece_.uniqueId, socket});
+}
+
 void QNNewEquipUp::reqInsertGem(uint32_t cell) {
   kGemIsSet.showIfBegun(this, getButton(kClose));
   const GridItemData* piece = socketOf_.find();
-  if (piece) items().loadGem(items().getCurrentMasterId(), piece->cellIndex, static_cast<uint32_t>(socket_), cell);
+  if (!piece) return;
+  changing_.insert({socketOf_.uniqueId, socket_});
+  items().loadGem(items().getCurrentMasterId(), piece->cellIndex, static_cast<uint32_t>(socket_), cell);
 }
 
 void QNNewEquipUp::chaixieGemCallBack() {
   const GridItemData* piece = socketOf_.find();
-  if (piece) items().unloadGem(items().getCurrentMasterId(), piece->cellIndex, static_cast<uint32_t>(socket_));
+  if (!piece) return;
+  changing_.insert({socketOf_.uniqueId, socket_});
+  items().unloadGem(items().getCurrentMasterId(), piece->cellIndex, static_cast<uint32_t>(socket_));
 }
