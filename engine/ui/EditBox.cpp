@@ -46,14 +46,16 @@ std::string part(const std::string& text, int most, bool last) {
 
 }  // namespace
 
-// Sees every touch first while the box is open, and closes it when the touch is elsewhere. It claims none, so the tap
-// also does what it does.
+// Sees every touch first while the box is open, and closes it when the touch is elsewhere. The tap also does what it
+// does, unless the text was too long: what is left of it is seen before a button takes it.
 class EditBox::Outside : public Node {
  public:
   bool onTouchBegan(const Touch& touch) override {
     auto* box = dynamic_cast<EditBox*>(getParent());
-    if (box && !box->isTouched(touch)) box->close();
-    return false;
+    if (!box || box->isTouched(touch)) return false;
+    const bool isCut = box->getText() != box->text_ + box->typed_;
+    box->close();
+    return isCut;
   }
 };
 
@@ -189,7 +191,7 @@ void EditBox::open() {
   if (open_ || !isOnStage()) return;  // the other one's listener had its own plans
   openedBox() = this;
   open_ = true;
-  Director::get().getTouchDispatcher().add(outside_, INT_MIN, false);
+  Director::get().getTouchDispatcher().add(outside_, INT_MIN, true);
   cursor_->setVisible(true);
   cursor_->runAction(actions::repeatForever(
       actions::sequence({actions::delay(kBlink), actions::hide(), actions::delay(kBlink), actions::show()})));

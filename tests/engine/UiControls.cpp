@@ -194,6 +194,9 @@ TEST_F(EditTest, CountsAWordOnceItsSoundsAreTakenBack) {
       {true, "12", "sanshi", "30a4", "12304"},
   };
   box->setMaxLength(7);
+  EditBox* other = EditBox::create({200, 40});
+  other->setPosition(300, 400);
+  listener->addChild(other);
   for (const auto& [digits, before, sounds, word, text] : cases) {
     SCOPED_TRACE(text);
     box->setDigitsOnly(digits);
@@ -205,7 +208,9 @@ TEST_F(EditTest, CountsAWordOnceItsSoundsAreTakenBack) {
     box->type(word);
     EXPECT_EQ(box->getText(), text);
     EXPECT_EQ(label()->getText(), std::string(before) + word);
-    box->close();
+    tap({300, 400});
+    EXPECT_FALSE(box->isOpen());
+    EXPECT_EQ(other->isOpen(), std::string(before) + word == text) << "a text that was cut is seen before it counts";
     EXPECT_EQ(label()->getText(), text);
     EXPECT_EQ(box->getText(), text);
   }

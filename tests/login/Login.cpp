@@ -1,5 +1,6 @@
 #include "LoginTest.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
 #include "engine/ui/EditBox.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/common/dialogs/QNWaiting.h"
@@ -35,7 +36,9 @@ TEST_F(FromTheLogo, FirstStartMakesARoleSecondStartPlaysIt) {
   while (!nameBox()->getText().empty()) nameBox()->eraseBack();
   type("一二三四五六七八");
   EXPECT_EQ(nameBox()->getText(), "一二三四五六七") << "seven characters at most";
-  tap(Vec2{640, 400});  // closes the keyboard
+  tapButton(Vec2{1100, 60});
+  EXPECT_FALSE(nameBox()->isOpen());
+  EXPECT_FALSE(Quen::isPending(CS_MSG_ROLE_CREATE)) << "the player has not seen this name yet";
   tapButton(Vec2{1100, 60});
 
   const auto created = server.waitFor(CS_MSG_ROLE_CREATE);
