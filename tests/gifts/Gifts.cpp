@@ -87,6 +87,14 @@ TEST_F(Gifts, ALoginAwardThatAPanelKeptAwayComesOnceTheTownIsFree) {
   tapButton(panel<QNLoginAward>(), QNLoginAward::kClose);
   skip(5);
   EXPECT_FALSE(panel<QNLoginAward>());
+
+  town()->enterMarket(0);
+  guides().sendInitMsg();
+  skip(1);
+  town()->closeAllLayerOnMainScene();
+  model->runToStageObj(1000004);  // two seconds away
+  EXPECT_TRUE(await([] { return town()->getChildByTag(panelTags::kNpcDialog) != nullptr; }, 10))
+      << "behind the award nobody is met";
 }
 
 TEST_F(Gifts, LargeAmountsAreWrittenInTenThousands) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
 #include "hud/Displays.h"
@@ -19,12 +20,16 @@
 #include "module/openServerSale/QNLevelGift.h"
 #include "module/qishengtan/QNqishengtan.h"
 #include "module/role/data/OwnRole.h"
+#include "module/scene/QNStageObjectPlayer.h"
 
 namespace {
 
-// Whether the player is in a town and about nothing: no window, box, story or guide.
+// Whether the player is in a town and about nothing: no window, box, story or guide, and no way to somebody, who would
+// not be met behind a window.
 bool isIdle(const QNMenuController& hud) {
-  return hud::isInTown() && !hud.guideRunning &&
+  const QNMainScene* scene = QNMainScene::get();
+  const QNStageObjectPlayer* player = scene ? scene->getPlayer() : nullptr;
+  return hud::isInTown() && !hud.guideRunning && !(player && player->isWalking()) &&
          std::ranges::none_of(hud.getChildren(), [](const engine::Ptr<engine::Node>& child) {
            const int tag = child->getTag();
            return hud::isWindow(*child) || tag == panelTags::kStory || tag == panelTags::kGuideArrow ||
