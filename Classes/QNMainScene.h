@@ -56,6 +56,7 @@ class QNMainScene : public QNMenuController {
 
   bool greyLayerShown = false;  // set by whoever adds the grey layer
   bool touchLocked = false;     // the map takes no more touches: another scene is on its way
+  bool targetChosen = false;    // the player has sent the role to somebody, and asked for no panel since
 
   // --- the map (QNMainSceneMap.cpp)
   engine::Node* getMainsceneLayer() const { return mapLayer_; }
@@ -149,5 +150,4 @@ class QNMainScene : public QNMenuController {
   std::optional<int64_t> lastTap_;   // in milliseconds
   int64_t lastDrag_ = 0;
   engine::Weak<QNStageObject> target_;  // what the player walks to
-  bool isTargetChosen_ = false;         // by the player: a task may lead on by itself
 };

@@ -75,7 +75,7 @@ void QNMainScene::processTouchBegan(Vec2 point) {
   QNStageObject* object = findTouched(point);
   if (!object) return;
   stageObjectCallback(object);
-  isTargetChosen_ = true;
+  targetChosen = true;
 }
 
 // On blocked ground it only forgets what the player was walking to.
@@ -201,7 +201,7 @@ void QNMainScene::stageObjectCallback(QNStageObject* object) {
   hub().runToStageObj(0);
   if (QNStageObjectPlayer* player = getPlayer()) player->setClickCallback({this, &QNMainScene::processEventCallback});
   target_ = object;
-  isTargetChosen_ = QNMenu::isActing();
+  targetChosen = QNMenu::isActing();  // else a task leads on by itself
 }
 
 void QNMainScene::processEventCallback() {
@@ -211,7 +211,7 @@ void QNMainScene::processEventCallback() {
     if (!hud::isWindow(*child)) continue;
     return QNModel::writeToLogFile("processEventCallback getOpenedViewerTag()  = %d", child->getTag());
   }
-  if (isTargetChosen_) hud::forgetAwaited();
+  if (targetChosen) hud::forgetAwaited();
   switch (target->type) {
     case STAGE_OTHER_PLAYER: {
       const uint32_t playerId = static_cast<QNStageObjectPlayer*>(target.get())->playerId;

@@ -50,6 +50,7 @@ void hud::awaitPanel(int msgId) {
   if (!scene) return;
   if (!Awaited::of(scene)) scene->addChild(make<Awaited>(), 0, kAwaitedTag);
   Awaited::of(scene)->await(msgId);
+  scene->targetChosen = false;
 }
 
 bool hud::takeAwaited(int msgId) {

@@ -9,7 +9,9 @@
 #include "module/friend/QNFriendModel.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/QNRolePropertyMgr.h"
+#include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectNpc.h"
+#include "module/scene/QNStageObjectPlayer.h"
 #include "practice/server/handlers/Gifts.h"
 #include "practice/server/handlers/Guilds.h"
 
@@ -130,6 +132,18 @@ TEST_F(MenusTest, OnlyWhomThePlayerWantedToTalkToKeepsAPanelAway) {
     skip(8);
     EXPECT_EQ(child(panelTags::kFriends) != nullptr, !isWanted);
   }
+}
+
+TEST_F(MenusTest, APanelThatWasAskedForOnTheWayToSomebodyComes) {
+  enter();
+  ASSERT_TRUE(await([&] { return model->sceneModel->count() > 0; }));
+  const auto* other = town()->getPlayerPlayerObjByid(model->sceneModel->getPlayIDFromPlayArry(0));
+  server.delay(8000);
+  town()->processTouchBegan(town()->getMainsceneLayer()->toNode(middleOf(other)));
+  town()->enterFriends();
+  ASSERT_TRUE(await([] { return child(panelTags::kPlayerInfo) != nullptr; }, 7));
+  skip(8);
+  EXPECT_TRUE(child(panelTags::kFriends));
 }
 
 // The finger goes down before the answer and up after it.
