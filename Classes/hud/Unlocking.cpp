@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "Hub.h"
 #include "QNMenuController.h"
@@ -182,7 +183,8 @@ void QNMenuController::showMenuIconEffect(uint32_t step, int count) {
   // The shining button invites a tap. Opening its panel once more would close it.
   const auto lightEnded = [this, before = getOpenedViewerTag()] {
     const int open = getOpenedViewerTag();
-    if (open == 0 || open == before) guideEffectEndCallBack();
+    if (open == 0 || open == before) return guideEffectEndCallBack();
+    guideStep = 0;
   };
   QNLayout::AddMenuEffectForMenuIcon(button, kGuideLight, {this, lightEnded});
   if (!button || !button->getChildByTag(QNLayout::kIconEffectTag)) guideEffectEndCallBack();
@@ -190,7 +192,7 @@ void QNMenuController::showMenuIconEffect(uint32_t step, int count) {
 
 void QNMenuController::guideEffectEndCallBack() {
   menus_->closeGroups();
-  const auto unlock = std::ranges::find(unlocks, guideStep, &Unlock::step);
+  const auto unlock = std::ranges::find(unlocks, std::exchange(guideStep, 0), &Unlock::step);
   if (unlock != std::end(unlocks)) unlock->open(*this);
   removeChildByTag(kGuideGirl);
 }

@@ -88,13 +88,21 @@ TEST_F(Gifts, ALoginAwardThatAPanelKeptAwayComesOnceTheTownIsFree) {
   skip(5);
   EXPECT_FALSE(panel<QNLoginAward>());
 
+  const auto opens = [](int tag) { return [tag] { return town()->getChildByTag(tag) != nullptr; }; };
+  town()->guideStep = 331;  // smelting is new, and its button shines
+  town()->moveEndCallBack();
+  town()->enterLoginAwardWhenIdle();
+  EXPECT_TRUE(await(opens(panelTags::kBag), 3)) << "the award would end the introduction";
+  town()->closeAllLayerOnMainScene();
+  EXPECT_TRUE(await(opens(panelTags::kLoginAward), 3));
+
+  town()->closeAllLayerOnMainScene();
   town()->enterMarket(0);
   guides().sendInitMsg();
   skip(1);
   town()->closeAllLayerOnMainScene();
   model->runToStageObj(1000004);  // two seconds away
-  EXPECT_TRUE(await([] { return town()->getChildByTag(panelTags::kNpcDialog) != nullptr; }, 10))
-      << "behind the award nobody is met";
+  EXPECT_TRUE(await(opens(panelTags::kNpcDialog), 10)) << "behind the award nobody is met";
 }
 
 TEST_F(Gifts, LargeAmountsAreWrittenInTenThousands) {
