@@ -34,9 +34,13 @@ Label* QNParts::label(Node* parent, const std::string& text, const Font& font, c
   Label* made = Label::create(text, QNLabelTTF::kPlainFont, font.size, font.box, font.align, font.alignVertical);
   if (!put(parent, made, place)) return nullptr;
   made->setColor(font.color);
-  const float width = made->getContentSize().width;
-  if (font.room > 0 && width > font.room) made->setScale(font.room / width);
+  fitInto(made, font.room);
   return made;
+}
+
+void QNParts::fitInto(Label* label, float room) {
+  const float width = label->getContentSize().width;
+  label->setScale(room > 0 && width > room ? room / width : 1);
 }
 
 QNRichText* QNParts::richText(Node* parent, const std::string& text, int fontSize, Size area, const Place& place) {

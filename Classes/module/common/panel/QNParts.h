@@ -54,6 +54,7 @@ void centre(engine::Node* parent, engine::Node* node, int tag, int z = 0);
 engine::Vec2 middleOf(const engine::Node* node);  // in its own space
 
 engine::Label* label(engine::Node* parent, const std::string& text, const Font& font, const Place& place);
+void fitInto(engine::Label* label, float room);  // what `Font::room` does, for a text that has changed; 0: no limit
 QNRichText* richText(engine::Node* parent, const std::string& text, int fontSize, engine::Size area,
                      const Place& place);
 engine::Sprite* picture(engine::Node* parent, const std::string& frameOrFile, const Place& place);
