@@ -222,6 +222,7 @@ struct Renderer::State {
 
   // The batch that takes the next corners; a new one when anything differs from the last.
   Batch& batchFor(Texture* texture, BlendPair blend, size_t countVertices, bool inAtlas = false) {
+    if (texture) texture->lastFrame_ = frame;
     if (!batches.empty()) {
       Batch& last = batches.back();
       if (last.texture == texture && last.inAtlas == inAtlas && last.blend == blend && last.clip == clip &&
@@ -369,9 +370,6 @@ void Renderer::flush() {
   State& s = *state_;
   if (s.batches.empty()) return;
   s.drawCalls += static_cast<int>(s.batches.size());
-  for (const Batch& batch : s.batches) {
-    if (batch.texture) batch.texture->lastFrame_ = s.frame;
-  }
   if (window::isOpen()) s.drawBatches();
   s.batches.clear();
   s.vertices.clear();

@@ -1,8 +1,10 @@
 #include "engine/draw/Texture.h"
 
 #include <GLES2/gl2.h>
+#include <SDL_cpuinfo.h>
 
 #include <algorithm>
+#include <atomic>
 #include <string_view>
 #include <unordered_map>
 #include <utility>
@@ -46,6 +48,14 @@ Image halved(const Image& image) {
   return half;
 }
 
+std::atomic<size_t> bytesTaken{0};  // by the pictures, on the card or read for it
+size_t roomSet = 0;
+
+size_t getRoom() {
+  constexpr int kMost = 400;  // megabytes
+  return roomSet > 0 ? roomSet : static_cast<size_t>(std::min(SDL_GetSystemRAM() / 8, kMost)) << 20;
+}
+
 }  // namespace
 
 Texture* Texture::create(const Image& image) {
@@ -59,12 +69,16 @@ Texture* Texture::create(Size size, std::function<Image()> source) {
   return texture;
 }
 
-Texture::~Texture() { freeHandle(); }
+Texture::~Texture() { freePixels(); }
 
-void Texture::freeHandle() {
+void Texture::freePixels() {
   if (handle_) Renderer::get().discardTexture(handle_, context_);
   handle_ = 0;
+  pixels_ = {};
+  countBytes(0);
 }
+
+void Texture::countBytes(size_t bytes) { bytesTaken += bytes - std::exchange(bytes_, bytes); }
 
 void Texture::setSmooth(bool smooth) {
   smooth_ = smooth;
@@ -73,9 +87,8 @@ void Texture::setSmooth(bool smooth) {
 
 void Texture::unload() {
   if (isTarget_) return;
-  freeHandle();
+  freePixels();
   failed_ = false;
-  pixels_ = {};
 }
 
 uint32_t Texture::getHandle() {
@@ -96,6 +109,7 @@ void Texture::upload() {
   if (failed_ && context_ == context) return;
   context_ = context;
   handle_ = 0;
+  countBytes(0);
   Image image = pixels_ ? std::exchange(pixels_, {}) : source_();
   failed_ = !image;  // logged by the source; not asked again each frame
   if (failed_) return;
@@ -111,6 +125,9 @@ void Texture::upload() {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
   smoothIsSet_ = false;
+  lastFrame_ = Renderer::get().getFrame();
+  countBytes(image.pixels.size());
+  makeRoom();
 }
 
 struct TextureCache {
@@ -137,6 +154,7 @@ struct TextureCache {
       return file.ends_with(kPacked) ? textures::get(file.substr(0, file.size() - kPacked.size()) + ".png") : nullptr;
     Texture* texture = Texture::create(size, [file] { return Image::load(file); });
     texture->pixels_ = std::move(image);
+    texture->countBytes(texture->pixels_.pixels.size());
     texture->lastFrame_ = Renderer::get().getFrame();  // about to be shown: a purge before that spares it
     return texture;
   }
@@ -148,6 +166,22 @@ struct TextureCache {
     }
   }
 };
+
+// Whatever was shown in the last second stays: it may be part of what moves there now.
+void Texture::makeRoom() {
+  constexpr uint32_t kLastFrames = 60;
+  const size_t room = getRoom();
+  if (bytesTaken <= room) return;
+  const uint32_t frame = Renderer::get().getFrame();
+  std::vector<Texture*> resting;
+  for (const auto& [key, texture] : TextureCache::get().byKey) {
+    if (texture->bytes_ > 0 && frame - texture->lastFrame_ > kLastFrames) resting.push_back(texture.get());
+  }
+  std::ranges::sort(resting, {}, &Texture::lastFrame_);
+  for (Texture* texture : resting) {
+    if (bytesTaken > room) texture->unload();
+  }
+}
 
 namespace textures {
 
@@ -184,6 +218,8 @@ void removeUnused() { TextureCache::get().removeUnused(); }
 void unloadUnseen() { TextureCache::get().unloadUnseen(); }
 
 void clear() { TextureCache::get().byKey.clear(); }
+
+void setRoom(size_t bytes) { roomSet = bytes; }
 
 void setDeferred(bool deferred) { TextureCache::get().deferred = deferred; }
 

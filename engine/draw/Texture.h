@@ -49,7 +49,9 @@ class Texture : public Ref {
   friend class RenderTexture;
   friend struct TextureCache;
   void upload();
-  void freeHandle();
+  void freePixels();
+  void countBytes(size_t bytes);  // that its pixels take now
+  static void makeRoom();         // those that were shown longest ago go, until the rest fits
 
   Size size_;
   Size uploadedSize_;  // in pixels: a sharpened text has more of them than its size says
@@ -58,6 +60,7 @@ class Texture : public Ref {
   uint32_t handle_ = 0;
   uint32_t context_ = 0;    // the one the handle belongs to
   uint32_t lastFrame_ = 0;  // that showed it
+  size_t bytes_ = 0;
   bool smooth_ = true;
   bool smoothIsSet_ = false;
   bool failed_ = false;
@@ -73,6 +76,8 @@ void remove(const std::string& key);
 void removeUnused();  // forgets those that nothing holds
 void unloadUnseen();  // frees the pixels of those that the last frame did not show; they come back when drawn
 void clear();
+// That all pictures may take together; 0: an eighth of the machine's memory, at most 400 MB.
+void setRoom(size_t bytes);
 // On: `get` only measures a picture, and its pixels are read when it is first drawn. For frames that aren't drawn.
 void setDeferred(bool deferred);
 }  // namespace textures

@@ -222,6 +222,45 @@ TEST_F(DrawPictures, AGeneralPurgeKeepsNamesAndWhatIsShown) {
   EXPECT_EQ(textures::find("held"), held.get());
 }
 
+TEST_F(DrawPictures, ThoseThatWereShownLongestAgoMakeRoom) {
+  const Image red = plain(200, 200, {200, 50, 50, 255});
+  const Image blue = plain(200, 200, {50, 50, 200, 255});
+  textures::clear();
+  textures::setRoom(red.pixels.size() * 7 / 2);
+  const Surface surface({100, 100});
+  Scene* scene = runEmptyScene();
+  Sprite* sprites[5];
+  for (int i = 0; i < 5; ++i) {
+    const std::string file = std::to_string(i) + ".png";
+    ASSERT_TRUE(red.savePng(folder_ + file));
+    sprites[i] = Sprite::create(file);
+    sprites[i]->setScale(0.05f);
+    sprites[i]->setPosition(static_cast<float>(10 + 20 * i), 50);
+    sprites[i]->setVisible(i > 0);
+    scene->addChild(sprites[i]);
+    ASSERT_TRUE(blue.savePng(folder_ + file));  // whatever is read again is blue
+  }
+  const auto isRed = [&](int i) { return shownAt(takePicture(), 10 + 20 * i, 50).r == 200; };
+
+  // What is on the screen stays, whatever it takes.
+  run(3);
+  for (int i = 1; i < 5; ++i) EXPECT_TRUE(isRed(i)) << i;
+
+  // Something new comes: the first picture was only read, and the next ones have rested longest.
+  for (int i = 1; i < 4; ++i) {
+    sprites[i]->setVisible(false);
+    run(2);
+  }
+  Sprite* another = Sprite::createWithTexture(Texture::create(red));
+  another->setScale(0.05f);
+  scene->addChild(another);
+  step();
+  textures::setRoom(0);
+  for (Sprite* sprite : sprites) sprite->setVisible(true);
+  step();
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(isRed(i), i > 2) << i;
+}
+
 TEST_F(DrawPictures, SoftEdgesHaveNoFringe) {
   // White that fades out over black but invisible pixels: on white nothing of it may show.
   Image soft = plain(20, 20, {0, 0, 0, 0});
