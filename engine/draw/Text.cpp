@@ -46,8 +46,9 @@ using Font = std::unique_ptr<TTF_Font, decltype(&TTF_CloseFont)>;
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 struct FontFile {
-  std::string bytes;  // which open fonts read from
-  long face = 0;      // in a collection
+  std::string bytes;       // which open fonts read from
+  long face = 0;           // in a collection
+  bool isDamaged = false;  // no further size is opened
 };
 
 Font openFace(const std::string& bytes, long face, int eighths) {
@@ -105,7 +106,7 @@ struct Fonts {
   }
 
   // Empty when there is none; said once.
-  const FontFile& fileOf(const std::string& name) {
+  FontFile& fileOf(const std::string& name) {
     const auto [entry, isNew] = files.try_emplace(name);
     FontFile& file = entry->second;
     if (isNew) {
@@ -148,13 +149,13 @@ TTF_Font* openFont(const std::string& name, float size, int outline) {
     logf("text: %s", TTF_GetError());
     return nullptr;
   }
-  const auto& [bytes, face] = fonts.fileOf(name);
+  FontFile& file = fonts.fileOf(name);
   Font font(nullptr, TTF_CloseFont);
-  if (!bytes.empty()) {
-    font = openFace(bytes, face, eighths);
+  if (!file.bytes.empty() && !file.isDamaged) {
+    font = openFace(file.bytes, file.face, eighths);
     if (!font) {
       logf("font %s: damaged (%s), the built-in one stands in", name.c_str(), TTF_GetError());
-      fonts.files[name] = {};
+      file.isDamaged = true;
     }
   }
   if (!font) return name.empty() ? nullptr : openFont({}, size, outline);
