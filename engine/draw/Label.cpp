@@ -25,10 +25,21 @@ class SharedTexts {
     }
     frames_[key] = frame;
   }
-  void clear() { frames_.clear(); }
+  // At which a text fits into its box: measured once, as its panel may come again.
+  float fittingSize(const std::string& key, const TextStyle& style) {
+    if (sizes_.size() >= 1024) sizes_.clear();
+    const auto [known, isNew] = sizes_.try_emplace(key, style.fontSize);
+    if (isNew) known->second = text::fittingSize(style);
+    return known->second;
+  }
+  void clear() {
+    frames_.clear();
+    sizes_.clear();
+  }
 
  private:
   std::unordered_map<std::string, Weak<SpriteFrame>> frames_;
+  std::unordered_map<std::string, float> sizes_;
   size_t limit_ = 256;
 };
 
@@ -120,7 +131,7 @@ void Label::clearFonts() {
 }
 
 void Label::redraw() {
-  const TextStyle style{text_, font_, fontSize_, box_, horizontal_, vertical_, shadow_, stroke_, getColor()};
+  TextStyle style{text_, font_, fontSize_, box_, horizontal_, vertical_, shadow_, stroke_, getColor()};
   if (text_.empty()) {
     Sprite::setFrame(nullptr);
     setContentSize(box_);
@@ -129,6 +140,7 @@ void Label::redraw() {
   const std::string key = style.key();
   Ptr<SpriteFrame> frame = sharedTexts().find(key);
   if (!frame) {
+    if (box_.width > 0 && box_.height > 0) style.fontSize = sharedTexts().fittingSize(key, style);
     const auto [size, picture] = text::extentOf(style);
     const auto texture = Ptr<Texture>::adopt(new TextTexture(style, picture.size));
     const Vec2 offset{picture.midX() - size.width / 2, size.height / 2 - picture.midY()};

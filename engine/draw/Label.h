@@ -39,7 +39,8 @@ class Label : public Sprite {
   const std::string& getFont() const { return font_; }
   void setFontSize(float size);
   float getFontSize() const { return fontSize_; }
-  // A width alone wraps; with a height too the text is aligned and cut inside it. {0, 0}: as large as the text.
+  // A width alone wraps; with a height too the text is aligned inside it, and written smaller when it doesn't fit: down
+  // to half its size, then it is cut. {0, 0}: as large as the text.
   void setBox(Size box);
   Size getBox() const { return box_; }
   void setAlign(HAlign horizontal, VAlign vertical);

@@ -240,23 +240,34 @@ Line cutToWidest(TTF_Font* font, std::u32string_view characters) {
   return makeLine(font, characters.substr(0, countFitting(font, characters, kMaxSide)));
 }
 
-void wrap(TTF_Font* font, std::u32string_view line, int width, size_t mostLines, std::vector<Line>& lines) {
+bool isOfNumber(char32_t character) { return (character >= '0' && character <= '9') || character == ','; }
+
+// Answers whether all numbers stayed whole: half of one reads like another.
+bool wrap(TTF_Font* font, std::u32string_view line, int width, size_t mostLines, std::vector<Line>& lines) {
   const auto add = [&](std::u32string_view part) { lines.push_back(makeLine(font, part)); };
+  bool whole = true;
   while (lines.size() < mostLines) {
     const size_t fit = countFitting(font, line, width);
-    if (fit >= line.size()) return add(line);
+    if (fit >= line.size()) {
+      add(line);
+      break;
+    }
     size_t end = fit;
     while (end > 0 && !mayBreakBefore(line, end)) {
       if (--end == 0) break;
     }
-    if (end == 0) end = fit;  // one word longer than the line
+    if (end == 0) {  // one word longer than the line
+      end = fit;
+      whole = whole && !(isOfNumber(line[end - 1]) && isOfNumber(line[end]));
+    }
     std::u32string_view part = line.substr(0, end);
     while (!part.empty() && part.back() == ' ') part.remove_suffix(1);
     add(part);
     line.remove_prefix(end);
     while (!line.empty() && line.front() == ' ') line.remove_prefix(1);
-    if (line.empty()) return;
+    if (line.empty()) break;
   }
+  return whole;
 }
 
 // Hinted letters may reach a pixel below what the font says of itself.
@@ -274,6 +285,7 @@ struct Block {
   Size size;
   Rect drawn;  // the part that gets a picture, from the top left
   bool isCut = false;
+  bool fits = true;  // with all lines and whole numbers, into a box of that height
 };
 
 float alignedAt(HAlign align, float room) {
@@ -309,7 +321,7 @@ Block layOut(TTF_Font* font, const TextStyle& style) {
   for (const std::u32string& line : split(style.text)) {
     if (block.lines.size() >= mostLines) break;
     if (boxWidth > 0) {
-      wrap(font, line, boxWidth, mostLines, block.lines);
+      block.fits = wrap(font, line, boxWidth, mostLines, block.lines) && block.fits;
     } else {
       block.lines.push_back(cutToWidest(font, line));
     }
@@ -320,6 +332,7 @@ Block layOut(TTF_Font* font, const TextStyle& style) {
   block.size = {bounded(style.box.width > 0 ? style.box.width : letters.width),
                 bounded(style.box.height > 0 ? style.box.height : letters.height)};
   block.top = alignedAt(style.vertical, block.size.height - letters.height);
+  block.fits = block.fits && (block.lines.size() == 1 || letters.height <= block.size.height);
   findDrawnPart(block, letters, style.horizontal);
   return block;
 }
@@ -418,6 +431,22 @@ Extent extentOf(const TextStyle& style) {
   const Rect& drawn = block.drawn;
   return {block.size,
           {drawn.origin - Vec2{around, around}, {drawn.size.width + 2 * around, drawn.size.height + 2 * around}}};
+}
+
+// The sizes are tried with the font at hand, in boxes that are so much larger: each other font would first read all the
+// characters again. Only the one that seems right has to prove it.
+float fittingSize(const TextStyle& style) {
+  const auto fits = [](TTF_Font* font, const TextStyle& tried) { return !font || layOut(font, tried).fits; };
+  TTF_Font* font = openFont(style);
+  if (fits(font, style)) return style.fontSize;
+  TextStyle smaller = style;
+  while (smaller.fontSize - 1 >= style.fontSize / 2) {
+    --smaller.fontSize;
+    TextStyle inLargerBox = style;
+    inLargerBox.box = style.box * (style.fontSize / smaller.fontSize);
+    if (fits(font, inLargerBox) && fits(openFont(smaller), smaller)) break;
+  }
+  return smaller.fontSize;
 }
 
 int margin(const TextStyle& style) {

@@ -36,7 +36,9 @@ struct Extent {
 };
 
 Size measure(const TextStyle& style);  // without shadow and stroke
-int margin(const TextStyle& style);    // what shadow and stroke add on each side
+// The style's own, or as much smaller as lets the text fit into a box with a width and a height; half of it at least.
+float fittingSize(const TextStyle& style);
+int margin(const TextStyle& style);  // what shadow and stroke add on each side
 Extent extentOf(const TextStyle& style);
 Image draw(const TextStyle& style, float scale);  // as large as the extent's picture, times the scale
 void clearFonts();

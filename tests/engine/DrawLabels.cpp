@@ -2,6 +2,7 @@
 #include "engine/draw/Text.h"
 #include "engine/services/Files.h"
 #include "support/EngineTest.h"
+#include "support/Pictures.h"
 
 using namespace engine;
 
@@ -84,6 +85,32 @@ TEST_F(DrawLabels, ClosingSignsStayWithTheirWord) {
     return text::draw({.text = words, .font = "Arial", .fontSize = 20, .box = {3.2f * character_, 0}}, 1).pixels;
   };
   for (const auto& [text, wrapped] : cases) EXPECT_EQ(draw(text), draw(wrapped)) << text;
+}
+
+TEST_F(DrawLabels, GetSmallerUntilTheyFitIntoTheirBox) {
+  const Surface surface({200, 100});
+  const auto draw = [this](const char* text, float size, Size box) {
+    Scene* scene = runEmptyScene();
+    Label* label = Label::create(text, "Arial", size, box, HAlign::Center, VAlign::Center);
+    EXPECT_EQ(label->getContentSize(), box);
+    label->setPosition(100, 50);
+    scene->addChild(label);
+    step();
+    return takePicture().pixels;
+  };
+  const struct {
+    const char* text;
+    Size box;
+    float size;  // at which it fits
+  } cases[] = {
+      {"一二三四", {82, 30}, 20},
+      {"一二三四五", {82, 30}, 16},
+      {"一二三四五六七八九十", {102, 50}, 20},
+      {"一二三四五六七八九十一二", {102, 50}, 16},
+      {"9876", {34, 60}, 15},              // no number goes on in the next line
+      {"一二三四五六七八", {42, 30}, 10},  // half as large at least
+  };
+  for (const auto& [text, box, size] : cases) EXPECT_TRUE(draw(text, 20, box) == draw(text, size, box)) << text;
 }
 
 TEST_F(DrawLabels, ATextIsDrawnOnceForAllThatShowIt) {
