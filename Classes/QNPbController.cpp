@@ -17,6 +17,10 @@ namespace {
 
 constexpr int kSessionEnded = 3;  // a result of the common message
 
+// The game asks for these by itself, again and again, and no tap does: of a refusal only the log tells.
+constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
+                            CS_MSG_BEAUTY_SEND_FINISH};
+
 bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
 bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
@@ -35,7 +39,7 @@ void handleCommonMessage(const CCSvrMsg& message) {
   if (!layer) return;
   if (result == kSessionEnded) {
     engine::notifications::post(news::kConnectionLost);
-  } else if (message.message().msghead().msgact() != CS_MSG_BEAUTY_SEND_FINISH) {  // nobody has tapped for that
+  } else if (!contains(repeated, static_cast<int>(message.message().msghead().msgact()))) {
     hub().messageBox(hub().getTextByErrorCode(result), layer);
   }
 }

@@ -140,6 +140,22 @@ TEST_F(WorldBoss, TheBonusRisesToAHundred) {
   EXPECT_FALSE(event()->getChildByTag(QNWorldBoss::kCopperBonus)->isVisible());
 }
 
+TEST_F(WorldBoss, WhatTheGameRepeatsByItselfIsRefusedWithoutABox) {
+  enterAdvanced();
+  visit();
+  for (const int id : {CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_BOSS_STATE_QRY, CS_MSG_SYNC_TILI, CS_MSG_BOSS_ADD_ATTACK}) {
+    server.answer(id, [](auto&, auto&, practice::Reply& reply) { reply.refuse(0x2023); });
+  }
+  forgetSent();
+  for (int seconds = 0; seconds < 65; ++seconds) {
+    skip(1);
+    ASSERT_FALSE(box()) << notice() << " after " << seconds;
+  }
+  EXPECT_FALSE(sent(CS_MSG_SYNC_TILI).empty());
+  buyBonus(QNWorldBoss::kGoldBonus);
+  EXPECT_EQ(notice(), "魔王现在不在这里。") << "the player has tapped for that";
+}
+
 TEST_F(WorldBoss, WithoutAnEventTheMapStaysShut) {
   enterAdvanced();
   for (const EWorldBossState state : {WORLD_BOSS_STATE_CLOSED, WORLD_BOSS_STATE_OVER}) {

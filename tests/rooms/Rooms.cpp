@@ -334,7 +334,7 @@ TEST_F(Rooms, ACopyIsSettledWhenAllThatTheServerListsHaveFallen) {
   enterRoom(QNMessageBox::kYes);
   startWhenReady();
   awaitCopy();
-  server.ignore(CS_MSG_QURY_MULTI_INFO);
+  server.answer(CS_MSG_QURY_MULTI_INFO, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
   tapButton(town()->getObjectByID(20500001));  // he falls before the player is there
   for (const uint32_t lastLife : {5u, 0u, 0u}) {
     receive(CS_MSG_QURY_MULTI_INFO, [&](SvrMsgBody& body) {
@@ -348,6 +348,7 @@ TEST_F(Rooms, ACopyIsSettledWhenAllThatTheServerListsHaveFallen) {
     });
     EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), lastLife == 0 ? 1u : 0u);
     if (lastLife > 0) skip(3);
+    EXPECT_FALSE(box()) << "nobody has tapped for the state";
     EXPECT_TRUE(sent(CS_MSG_START_MULTI_BATTLE).empty());
   }
 }
