@@ -39,7 +39,8 @@ class QNMenuController : public engine::Layer {
   std::string sceneName;                                   // for the corner with the map
   bool menusShown = true;                                  // the bottom bar and the right column
   bool guideRunning = false;                               // a step of the new player's guide is on the screen
-  uint32_t guideStep = 0;                                  // the feature that is introduced; 0: none
+  uint32_t guideStep = 0;                                  // the feature that is introduced, or was last
+  engine::Weak<engine::Node> guideLight;                   // on its button; goes also when a tap closes the group
   float miniChatShownTime = 0;                             // since the chat strip's last line
   QNDragBetweenGrideController* dragController = nullptr;  // a child
 

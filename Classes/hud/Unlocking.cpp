@@ -183,11 +183,11 @@ void QNMenuController::showMenuIconEffect(uint32_t step, int count) {
   // The shining button invites a tap. Opening its panel once more would close it.
   const auto lightEnded = [this, before = getOpenedViewerTag()] {
     const int open = getOpenedViewerTag();
-    if (open == 0 || open == before) return guideEffectEndCallBack();
-    guideStep = 0;
+    if (open == 0 || open == before) guideEffectEndCallBack();
   };
   QNLayout::AddMenuEffectForMenuIcon(button, kGuideLight, {this, lightEnded});
-  if (!button || !button->getChildByTag(QNLayout::kIconEffectTag)) guideEffectEndCallBack();
+  guideLight = button ? button->getChildByTag(QNLayout::kIconEffectTag) : nullptr;
+  if (!guideLight) guideEffectEndCallBack();
 }
 
 void QNMenuController::guideEffectEndCallBack() {

@@ -97,6 +97,14 @@ TEST_F(Gifts, ALoginAwardThatAPanelKeptAwayComesOnceTheTownIsFree) {
   EXPECT_TRUE(await(opens(panelTags::kLoginAward), 3));
 
   town()->closeAllLayerOnMainScene();
+  tapHud(buttonTags::kMarkets);
+  town()->guideStep = 980;  // the mystery shop, which shines in this group
+  town()->moveEndCallBack();
+  town()->enterLoginAwardWhenIdle();
+  tapButton(Vec2{500, 230});  // closes the group
+  EXPECT_TRUE(await(opens(panelTags::kLoginAward), 10));
+
+  town()->closeAllLayerOnMainScene();
   town()->enterMarket(0);
   guides().sendInitMsg();
   skip(1);

@@ -29,10 +29,11 @@ namespace {
 bool isIdle(const QNMenuController& hud) {
   const QNMainScene* scene = QNMainScene::get();
   const QNStageObjectPlayer* player = scene ? scene->getPlayer() : nullptr;
-  return hud::isInTown() && !hud.guideRunning && hud.guideStep == 0 && !(player && player->isWalking()) &&
+  return hud::isInTown() && !hud.guideRunning && !hud.guideLight && !(player && player->isWalking()) &&
          std::ranges::none_of(hud.getChildren(), [](const engine::Ptr<engine::Node>& child) {
            const int tag = child->getTag();
-           return hud::isWindow(*child) || tag == panelTags::kStory || dynamic_cast<const QNMessageBox*>(child.get());
+           return hud::isWindow(*child) || tag == panelTags::kStory || tag == panelTags::kGuideGirl ||
+                  tag == panelTags::kGuideArrow || dynamic_cast<const QNMessageBox*>(child.get());
          });
 }
 
