@@ -58,6 +58,12 @@ bool hud::takeAwaited(int msgId) {
   return awaited && awaited->take(msgId);
 }
 
+bool hud::passAwaited(int msgId, int nextId) {
+  if (!takeAwaited(msgId)) return false;
+  Awaited::of(QNMainScene::get())->await(nextId);
+  return true;
+}
+
 void hud::forgetAwaited() {
   if (Awaited* awaited = Awaited::of(QNMainScene::get())) awaited->forget();
 }

@@ -38,6 +38,9 @@ inline bool isOpen(int tag) { return findPanel(tag) != nullptr; }
 void awaitPanel(int msgId);   // with the request
 bool takeAwaited(int msgId);  // with the answer: whether to open the panel. True once.
 void forgetAwaited();         // the player has turned to something else
+// With an answer that leads to another request: that one's answer opens the panel. The player hasn't asked anew, so
+// whom the role is on its way to comes first.
+bool passAwaited(int msgId, int nextId);
 
 // A panel, the recharge panel or the world map: what lies behind it gets no touch.
 bool isWindow(const engine::Node& node);

@@ -1,6 +1,7 @@
 // Panels that open when the server answers, on a slow line.
 #include "Hub.h"
 #include "MenusTest.h"
+#include "QNMessageBox.h"
 #include "engine/scene/Director.h"
 #include "hud/Panels.h"
 #include "module/BangPai/GuildRequests.h"
@@ -131,6 +132,30 @@ TEST_F(MenusTest, OnlyWhomThePlayerWantedToTalkToKeepsAPanelAway) {
     ASSERT_TRUE(await([] { return child(panelTags::kNpcDialog) != nullptr; }, 7));
     skip(8);
     EXPECT_EQ(child(panelTags::kFriends) != nullptr, !isWanted);
+  }
+}
+
+// After joining a guild or adding a friend, the answer asks for the panel's content.
+TEST_F(MenusTest, APanelThatAnAnswerAsksForCoversNobodyWhomThePlayerHasChosenSince) {
+  constexpr uint32_t kNpc = 1000003;  // a second away
+  for (const int panel : {panelTags::kGuild, panelTags::kFriends}) {
+    SCOPED_TRACE(panel);
+    enter();
+    receive(CS_MSG_FRIEND_NOTIFY, [](SvrMsgBody& body) {
+      body.mutable_friendnotify()->set_friendname("小莲");
+      body.mutable_friendnotify()->set_rinfo(1);
+    });
+    skip(0.5);
+    server.delay(600);
+    answer(panel == panelTags::kFriends ? QNMessageBox::kOk : QNMessageBox::kClose);
+    if (panel == panelTags::kGuild) guildRequests::join("听雨楼");
+    step();
+    server.delay(2000);
+    town()->processTouchBegan(town()->getMainsceneLayer()->toNode(middleOf(town()->getObjectByID(kNpc))));
+    ASSERT_TRUE(await([] { return child(panelTags::kNpcDialog) != nullptr; }, 7));
+    server.delay(0);
+    skip(3);
+    EXPECT_FALSE(child(panel));
   }
 }
 

@@ -52,7 +52,7 @@ void QNBangPaiData::processRsp(const CCSvrMsg& message) {
 
 // The HUD asks for the new guild now. Its panel opens if the player has waited for that, and not for another by now.
 void QNBangPaiData::takeJoining(int msgId) {
-  if (hud::takeAwaited(msgId)) hud::awaitPanel(CS_MSG_SELF_GUILD_QRY);
+  hud::passAwaited(msgId, CS_MSG_SELF_GUILD_QRY);
   notifications::post(kJoined);
 }
 

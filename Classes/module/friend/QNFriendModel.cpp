@@ -84,7 +84,8 @@ bool QNFriendModel::friendMsgProcess(const CCSvrMsg& message) {
   const int id = message.getMsgId();
   const SvrMsgBody& body = message.getBody();
   if (id >= CS_MSG_FRIEND_ADD && id <= CS_MSG_FRIEND_BLACK && body.has_singlefriend()) {
-    hud::takeAwaited(id) ? open(kLists) : getFriendList();
+    if (hud::passAwaited(id, CS_MSG_FRIEND_LIST)) openMode = kLists;
+    getFriendList();
   } else if (id == CS_MSG_FRIEND_LIST && body.has_frienditem()) {
     replaceLists(body.frienditem());
   } else if (id == CS_MSG_FRIEND_NOTIFY && body.has_friendnotify()) {
