@@ -15,11 +15,12 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr int kSessionEnded = 3;  // a result of the common message
+constexpr int kSessionEnded = 3;        // results of the common message
+constexpr int kStillUnderWay = 0x2025;  // the escort, by the server's clock
 
-// The game asks for these by itself, again and again, and no tap does: of a refusal only the log tells.
-constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
-                            CS_MSG_BEAUTY_SEND_FINISH};
+// The game asks for these by itself, again and again, and no tap does.
+constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST,
+                            CS_MSG_QURY_MULTI_INFO};
 
 bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
@@ -31,6 +32,11 @@ bool isMainSceneOnStage() {
   return scene && scene->isOnStage();
 }
 
+// Of other refusals a box tells.
+bool isForTheLogAlone(int request, int result) {
+  return contains(repeated, request) || (request == CS_MSG_BEAUTY_SEND_FINISH && result == kStillUnderWay);
+}
+
 void handleCommonMessage(const CCSvrMsg& message) {
   const int result = message.getBody().commmsg().result();
   QNModel::writeToLogFile("CS_MSG_COMM_SVR_MSG: actid = %u , error code = 0x%x ,ERROR!!!!!!!!!!!",
@@ -39,7 +45,7 @@ void handleCommonMessage(const CCSvrMsg& message) {
   if (!layer) return;
   if (result == kSessionEnded) {
     engine::notifications::post(news::kConnectionLost);
-  } else if (!contains(repeated, static_cast<int>(message.message().msghead().msgact()))) {
+  } else if (!isForTheLogAlone(static_cast<int>(message.message().msghead().msgact()), result)) {
     hub().messageBox(hub().getTextByErrorCode(result), layer);
   }
 }

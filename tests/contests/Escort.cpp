@@ -153,16 +153,22 @@ TEST_F(Escort, HerEndIsAskedForUntilTheServersClockAgrees) {
   EXPECT_EQ(copper(), before - 1000 + 3200);
 }
 
-TEST_F(Escort, ARefusedEndIsAskedForEverMoreSeldomAndInSilence) {
+TEST_F(Escort, ARefusedEndIsAskedForEverMoreSeldomAndEachMinuteAtLeast) {
   enterAdvanced();
-  setOut(1);
+  setOut(4);
   tapButton(road(), QNEscortAndRob::kClose);
-  model->serverTimeDiff += 120;
+  model->serverTimeDiff += 300;
   for (int seconds = 0; seconds < 80; ++seconds) {
     skip(1);
-    EXPECT_FALSE(box()) << notice();
+    EXPECT_FALSE(box()) << notice() << " She is under way, and nobody has tapped";
   }
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 5u) << "after 5, 10, 20 and 40 seconds";
+
+  server.answer(CS_MSG_BEAUTY_SEND_FINISH, [](auto&, auto&, practice::Reply& reply) { reply.refuse(0x6001); });
+  for (int minute = 1; minute <= 2; ++minute) {
+    EXPECT_TRUE(await([] { return box() != nullptr; }, 61)) << minute;
+    EXPECT_EQ(readNotice(), "背包已满。");
+  }
 }
 
 TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int64_t kLag = 5;
 constexpr float kAskAgain = 5;  // seconds; then twice as long each time
+constexpr float kLongestPause = 60;
 constexpr const char* kColumns[] = {
     "girl_name", "condition1",   "condition2",  "head_pic",        "pic_id",         "stage_id",
     "type",      "prod_id",      "prod_count",  "loot_fail_scale", "loot_win_scale", "award_type1",
@@ -146,7 +147,7 @@ void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
   escorting_ = state.missend() && !isOver_;
   if (state.missend() && isOver_) {  // the server's clock is behind, or it refuses
     engine::Director::get().getScheduler().schedule({this, &QNEscortGirlData::askForEnd},
-                                                    std::exchange(pause_, 2 * pause_), 0);
+                                                    std::exchange(pause_, std::min(2 * pause_, kLongestPause)), 0);
   }
   if (escorting_) {
     girlId_ = own.mbeautyid();
