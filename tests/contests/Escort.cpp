@@ -264,7 +264,7 @@ TEST_F(Escort, ThreeRobberiesEndTheDay) {
   EXPECT_EQ(notice(), text("no_rob_times"));
 }
 
-TEST_F(Escort, OfAHundredGirlsEightyShowEachOnce) {
+TEST_F(Escort, OfAHundredGirlsEightyAndTheOwnShowEachOnce) {
   enterAdvanced();
   emptyTheRoad();
   goRobbing();
@@ -274,13 +274,15 @@ TEST_F(Escort, OfAHundredGirlsEightyShowEachOnce) {
       *all.Add() = escortOf(500, 1, 106);  // nearly there
       *all.Add() = escortOf(501, 77);
       for (uint64_t owner = 100; owner > 0; --owner) *all.Add() = escortOf(owner, 2);
+      *all.Add() = escortOf(kRole, 1);
     });
     step();
   }
+  EXPECT_TRUE(road()->findGirlFromArray(kRole));
   std::set<uint64_t> owners;
   for (const QNGirlInfo* girl : findAll<QNGirlInfo>(road())) EXPECT_TRUE(owners.insert(girl->info.mroleid()).second);
-  EXPECT_EQ(owners.size(), 80u);
-  EXPECT_EQ(*owners.rbegin(), 100u);
+  EXPECT_EQ(owners.size(), 81u);
+  EXPECT_TRUE(owners.contains(100));
   EXPECT_LT(road()->findGirlFromArray(96)->getPosition().y, 175) << "the fifth takes the first lane again";
 }
 

@@ -145,7 +145,7 @@ void QNEscortAndRob::addNewGirl(const QNGirlInfo::Escort& escort) {
     known->info = escort;
     return;
   }
-  if (girls_.size() >= kMostGirls) return;
+  if (girls_.size() >= kMostGirls && owner != hub().getRoleId()) return;
   const int y = 125 + girlsAdded_ % kLanes * 100 + std::uniform_int_distribution(1, 49)(dice_);
   QNGirlInfo* girl = QNGirlInfo::create(escort, static_cast<float>(y));
   girl->onTap = {this, [this, owner] { robCallBack(owner); }};

@@ -28,7 +28,7 @@ class QNEscortAndRob : public QNPanel {
     kTitle = 11001,
     kClose = 12001,
   };
-  static constexpr size_t kMostGirls = 80;
+  static constexpr size_t kMostGirls = 80;  // the own one shows beyond them, too
 
   // `ownGirl`: 0 for who only comes to rob. Null when her time is over.
   static QNEscortAndRob* create(int ownGirl) { return engine::makeInit<QNEscortAndRob>(ownGirl); }
