@@ -257,6 +257,35 @@ TEST_F(Offline, PollsOnceASweepShowsEachOnceAndEndsWithItsWindow) {
   EXPECT_FALSE(town()->refuseDuringSweep());
 }
 
+TEST_F(Offline, ANewSweepMovesTheListOnlyAtItsEnd) {
+  begin();
+  engine::TableView& list = *findFirst<engine::TableView>(window());
+  const auto sweep = [this](int first, int last) {
+    receive(CS_MSG_OFFLINE_MOP_INFO, [&](SvrMsgBody& body) {
+      for (int count = first; count <= last; ++count) {
+        MopOneRecord& record = *body.mutable_offlinemopinforsp()->add_mopresult();
+        for (const auto field : {&MopOneRecord::set_battleid, &MopOneRecord::set_count, &MopOneRecord::set_exp,
+                                 &MopOneRecord::set_gold, &MopOneRecord::set_yueli, &MopOneRecord::set_moptype}) {
+          (record.*field)(count);
+        }
+      }
+    });
+  };
+  sweep(1, 6);
+  EXPECT_EQ(list.getOffset(), list.getMinOffset()) << "it opens at its top";
+  const engine::Vec2 read{0, 200};
+  list.setOffset(list.getMinOffset() + read);
+  sweep(7, 7);
+  EXPECT_EQ(list.getOffset(), list.getMinOffset() + read);
+  list.setOffset(list.getMaxOffset());
+  sweep(8, 8);
+  EXPECT_EQ(list.getOffset(), list.getMaxOffset());
+  receive(CS_MSG_STOP_OFFLINE_MOP, [](SvrMsgBody& body) { body.mutable_stopofflinemoprsp()->set_stopresult(0); });
+  sweep(1, 2);  // both are seen whole
+  sweep(3, 3);
+  EXPECT_EQ(list.getOffset(), list.getMaxOffset());
+}
+
 TEST_F(Offline, JustOneIntervalLeftIsWaitedFor) {
   begin();
   server.answer(CS_MSG_OFFLINE_MOP_INFO, [](const CltMsg&, practice::World&, practice::Reply& reply) {

@@ -4,6 +4,7 @@
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
+#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -53,7 +54,7 @@ void QNOfflineMopLayer::show() {
   setText(kProgress, QNFormat::text("%d/%d", records.empty() ? 0 : records.back().count(), sweeps().getSweepsOfRun()));
   countDown_->setTime(hoursLeft());
   if (hoursLeft() > 0) setText(kFinished, "");
-  table_->reload();
+  reloadAndFollow(*table_);
 }
 
 void QNOfflineMopLayer::showFinished() { setText(kFinished, say("mopFinish")); }

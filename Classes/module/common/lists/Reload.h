@@ -11,3 +11,10 @@ inline void reloadFromTop(engine::TableView& list) {
   list.reload();
   list.setOffset({0, std::min(list.getMinOffset().y + scrolled, list.getMaxOffset().y)});
 }
+
+// The same for a list that grows at its end: who stands there sees what has come.
+inline void reloadAndFollow(engine::TableView& list) {
+  const bool isAtEnd = !list.getCells().empty() && list.getOffset().y >= list.getMaxOffset().y;
+  reloadFromTop(list);
+  if (isAtEnd) list.setOffset(list.getMaxOffset());
+}
