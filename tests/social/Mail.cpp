@@ -153,6 +153,38 @@ TEST_F(Mails, FillScrolledRowsAndLeaveNoneWhenTheBoxIsEmpty) {
   notifications::ignoreAll(list());
 }
 
+TEST_F(Mails, MoveOnlyForWhoStandsAtTheTopWhenANewOneComes) {
+  enterAdvanced();
+  tapHud(buttonTags::kMail);
+  Heads heads;
+  for (uint32_t id = 1; id <= 20; ++id) heads.push_back({id, id});
+  replace(heads);
+  TableView& rows = *listOf(list());
+  push({{21, 21}});
+  EXPECT_TRUE(shows(rows.getCell(20), "mail 21"));
+
+  const auto placeOf = [&rows](const std::string& title) {
+    for (const TableCell* row : rows.getCells()) {
+      if (shows(row, title)) return row->toWindow({}).y;
+    }
+    return 0.0f;
+  };
+  rows.setOffset(rows.getMinOffset() + Vec2{0, 500});
+  const float place = placeOf("mail 15");
+  ASSERT_GT(place, 0);
+  const struct {
+    Heads come;
+    Ids gone;
+  } cases[] = {{{{22, 22}}, {}}, {{{23, 23}}, {1}}, {{}, {22}}, {{}, {13}}};
+  for (const auto& each : cases) {
+    push(each.come, each.gone);
+    EXPECT_FLOAT_EQ(placeOf("mail 15"), place) << ids().size();
+  }
+  rows.setOffset(rows.getMaxOffset());
+  push({}, {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 14, 15, 16, 17, 18});
+  EXPECT_EQ(rows.getOffset(), rows.getMinOffset()) << "what fits hangs from the top";
+}
+
 TEST_F(Mails, CountAsReadWhenTheirTextComesAfterThePanelHasClosed) {
   enterAdvanced();
   model->getMailMgr()->reqOpenMail(2);

@@ -1,5 +1,7 @@
 #include "module/chat/mail/QNMailSystem.h"
 
+#include <algorithm>
+
 #include "Hub.h"
 #include "engine/base/Clock.h"
 #include "module/chat/mail/MailRow.h"
@@ -30,12 +32,26 @@ bool QNMailSystem::init() {
   return setModal(80, kClose);
 }
 
-void QNMailSystem::updateMail() { reloadFromTop(*list_); }
+// Who stands at the top sees a new mail come in. For anyone else the topmost mail in view that is still there stays in
+// its place.
+void QNMailSystem::updateMail() {
+  std::vector<TableCell*> rows = list_->getCells();
+  const auto indexNow = [&rows] { return mailbox().findIndexByMailID(static_cast<MailRow*>(rows.back())->mailId); };
+  while (!rows.empty() && indexNow() < 0) rows.pop_back();
+  const float offset = list_->getOffset().y;
+  if (rows.empty() || offset <= list_->getMinOffset().y) return reloadFromTop(*list_);
+
+  const auto risen = static_cast<float>(indexNow() - rows.back()->getIndex());
+  const float wanted = offset - risen * rows.back()->getContentSize().height;
+  list_->reload();
+  list_->setOffset({0, std::clamp(wanted, list_->getMinOffset().y, list_->getMaxOffset().y)});
+}
 
 int QNMailSystem::countCells(TableView*) { return mailbox().getMailCount(); }
 
 TableCell* QNMailSystem::makeCell(TableView* table, int index) {
   MailRow* row = MailRow::takeFrom(table, getCellSize(table, index), kPlate);
+  row->mailId = mailbox().getMailIDByIndex(index);
   const NewMailHead* mail = mailbox().getMailDataByIndex(index);
   if (!mail) return row;
   const Quen::Msg::MailHead& head = mail->message();
