@@ -5,6 +5,7 @@
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
 #include "module/chat/QNNewChatLayer.h"
+#include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "social/Social.h"
 
@@ -67,6 +68,7 @@ TEST_F(Chat, TellsPrivateLinesFromOthersWithAColon) {
       {"对竹影清说：hi", "to 竹影清 hi", "对竹影清说："},
       {"对洛青衫说：hi", "to 洛青衫 hi", "对洛青衫说："},
       {"对韩山客说：hi", "to 韩山客 hi", "对韩山客说："},
+      {"对云中鹤说：晚上八点见", "to 云中鹤 晚上八点见", "对云中鹤说："},
       {"对Bob说:hi", "to Bob hi", "对Bob说:"},
       {"对Bob说：hi", "to Bob hi", "对Bob说："},
       {"对小说家说:at 10:30", "to 小说家 at 10:30", "对小说家说:"},
@@ -81,7 +83,8 @@ TEST_F(Chat, TellsPrivateLinesFromOthersWithAColon) {
   guilds().setGuildMemberInfoArray({make<QNMemberInfo>(member)});
   server.ignore(CS_MSG_PRIVATE_CHAT);
   server.ignore(CS_MSG_CHANNEL_CHAT);
-  open();  // now 洛青衫 is known as a friend
+  ASSERT_TRUE(await([this] { return model->sceneModel->count() > 0; }));  // 云中鹤 stands in the town
+  open();                                                                 // now 洛青衫 is known as a friend
   for (const Case& each : cases) {
     forgetSent();
     input()->setText("");

@@ -7,13 +7,14 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/chat/QNChatModel.h"
 #include "module/friend/QNFriendModel.h"
+#include "module/scene/QNSceneModel.h"
 
 namespace {
 
 bool isKnown(const std::string& name) {
   const auto isNamed = [&name](const auto& member) { return member->message().name() == name; };
   return friends().isInFriendList(name) || std::ranges::any_of(guilds().getGuildMemberInfoArray(), isNamed) ||
-         chat().hasNamed(name);
+         chat().hasNamed(name) || hub().sceneModel->hasNamed(name);
 }
 
 // The name ends at the last "says", because it may contain that word itself.

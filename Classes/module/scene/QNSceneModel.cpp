@@ -145,6 +145,10 @@ uint32_t QNSceneModel::getPlayIDFromPlayArry(size_t index) const {
   return index < players_.size() ? std::next(players_.begin(), static_cast<std::ptrdiff_t>(index))->first : 0;
 }
 
+bool QNSceneModel::hasNamed(const std::string& name) const {
+  return std::ranges::any_of(players_, [&name](const auto& entry) { return entry.second.info.name() == name; });
+}
+
 const std::string& QNSceneModel::getOtherPlayerName() const {
   QNModel::writeToLogFile("const char* QNSceneModel::getOtherPlayerName() rtn = %s", otherPlayerName_.c_str());
   return otherPlayerName_;

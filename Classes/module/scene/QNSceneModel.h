@@ -23,6 +23,7 @@ class QNSceneModel : public engine::Ref {
   const QNOnePlayerInfo* getOnePlayerInfoByPlayerId(uint32_t playerId) const;  // null: not here, or oneself
   uint32_t getPlayIDFromPlayArry(size_t index) const;                          // by rising id; 0 beyond the end
   size_t count() const { return players_.size(); }
+  bool hasNamed(const std::string& name) const;
   const std::string& getOtherPlayerName() const;  // of the first one met; "" while there was none
   void clear();  // for a new scene: the figures stay, and news counts again once it has asked for its players
   void forgetRole();
