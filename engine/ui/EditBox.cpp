@@ -51,11 +51,10 @@ std::string part(const std::string& text, int most, bool last) {
 class EditBox::Outside : public Node {
  public:
   bool onTouchBegan(const Touch& touch) override {
-    auto* box = dynamic_cast<EditBox*>(getParent());
+    const Ptr<EditBox> box(dynamic_cast<EditBox*>(getParent()));
     if (!box || box->isTouched(touch)) return false;
-    const bool isCut = box->getText() != box->text_ + box->typed_;
     box->close();
-    return isCut;
+    return box->wasCut();
   }
 };
 
@@ -208,7 +207,9 @@ void EditBox::close() {
 
 void EditBox::leave() {
   open_ = false;
-  text_ = getText();
+  const std::string left = getText();
+  cut_ = left != text_ + typed_;
+  text_ = left;
   typed_.clear();
   if (getOpened() == this) openedBox().reset();
   Director::get().getTouchDispatcher().remove(outside_);

@@ -46,6 +46,7 @@ class EditBox : public Layer {
   void open();
   void close();
   bool isOpen() const { return open_; }
+  bool wasCut() const { return cut_; }  // when it closed last, less was left than had been shown
   // The box that is being edited, or null. The window and tests type into it.
   static EditBox* getOpened();
   void type(const std::string& text);
@@ -76,6 +77,7 @@ class EditBox : public Layer {
   EditEvents* events_ = nullptr;
   Weak<const Ref> eventsLife_;
   bool open_ = false;
+  bool cut_ = false;
   bool enabled_ = true;
   bool password_ = false;
   bool digitsOnly_ = false;

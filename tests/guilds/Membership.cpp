@@ -208,6 +208,20 @@ TEST_F(Membership, ShowsTheOldNoticeAgainUntilTheNewOneIsTaken) {
   EXPECT_TRUE(shows(guild(), "开张大吉"));
 }
 
+TEST_F(Membership, PublishesANoticeAsItWasShown) {
+  enterAs(GUILD_POSITION_CHIEF);
+  const std::string notice = "今晚八点守护仙树，八点半一起去千层塔，九点领奖，大家都要来吧";  // as long as one may be
+  typeInto(guild(), notice + "，不来的扣贡献");
+  EXPECT_TRUE(sent(CS_MSG_GUILD_NOTICE_MODIFY).empty());
+  EditBox* field = findFirst<EditBox>(guild());
+  EXPECT_EQ(textsOf(field), Texts{notice});
+  field->pressReturn();
+  const std::vector<CltMsgBody> published = sent(CS_MSG_GUILD_NOTICE_MODIFY);
+  ASSERT_EQ(published.size(), 1u);
+  EXPECT_EQ(published[0].guildnoticemodify().newnotice(), notice);
+  EXPECT_TRUE(shows(guild(), notice));
+}
+
 TEST_F(Membership, TakesConditionsUpToVipSix) {
   enterAs(GUILD_POSITION_CHIEF);
   go(guild(), Own::kMembers);

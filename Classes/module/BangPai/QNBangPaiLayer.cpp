@@ -167,5 +167,9 @@ void QNBangPaiLayer::onEditReturn(EditBox* box) {
     if (!novice_) box->setText(say("editnotice"));
     return;
   }
+  if (box->wasCut()) {  // what is left is seen before it goes out
+    box->setText(text);
+    return box->open();
+  }
   if (!text.empty()) changeNotice(text);
 }
