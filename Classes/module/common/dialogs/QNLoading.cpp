@@ -42,7 +42,7 @@ bool QNLoading::init() {
   setBg("gameUI/loading/loadingBg.jpg", "gameUI/loading/loadingBg2.jpg", "gameUI/loading/loadingBg3.jpg",
         "gameUI/loading/loadingBg4.jpg");
 
-  if (Label* tip = QNParts::label(this, getLoadingTip(), {}, {{140, 125}})) QNLabelTTF::addShadow(tip);
+  if (Label* tip = QNParts::label(this, getLoadingTip(), {.room = 1128}, {{140, 125}})) QNLabelTTF::addShadow(tip);
   QNProgressBar* bar = QNProgressBar::create();
   if (bar->initLayer("gameUI/loading/loadFinish.png", "gameUI/loading/loadStart.png")) {
     addChild(bar, 0, kBarTag);
