@@ -129,8 +129,12 @@ TEST_F(Numbers, MoneyFollowsTheRole) {
   setRole(1'234'567, 0);
   EXPECT_EQ(shown(), "123.5万");
   EXPECT_GT(gold->getContentSize().width, before);
+  gold->setRoom(40);
+  const auto width = [&] { return gold->getChild<Label>(2)->getBoundingBox().size.width; };
+  EXPECT_FLOAT_EQ(width(), 40);
   setRole(0, 0);
   EXPECT_EQ(shown(), "0");
+  EXPECT_EQ(width(), gold->getChild<Label>(2)->getContentSize().width);
   gold->setFontName("Other");
   for (const int part : {1, 2}) EXPECT_EQ(gold->getChild<Label>(part)->getFont(), "Other");
 

@@ -4,6 +4,7 @@
 
 #include "Hub.h"
 #include "engine/base/Notifications.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/model/QNRoleModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -56,6 +57,7 @@ uint32_t QNGoldAndCopperLayer::getAmount() const {
 
 void QNGoldAndCopperLayer::refresh() {
   amount_->setText(getWithFormat(getAmount(), countType_));
+  QNParts::fitInto(amount_.get(), room_);
   updateContentSize();
 }
 
@@ -76,6 +78,11 @@ void QNGoldAndCopperLayer::setFontColor(Color3 color) { amount_->setColor(color)
 void QNGoldAndCopperLayer::setShadow(bool on) {
   shadow_ = on;
   updateUI();
+}
+
+void QNGoldAndCopperLayer::setRoom(float width) {
+  room_ = width;
+  refresh();
 }
 
 void QNGoldAndCopperLayer::updateUI() {

@@ -24,6 +24,7 @@ class QNGoldAndCopperLayer : public QNTipsAutoSizeHorizontal {
   void setFontName(const std::string& font);
   void setFontColor(engine::Color3 color);  // of the amount
   void setShadow(bool on);                  // needs a colon
+  void setRoom(float width);                // a wider amount is written smaller; 0: no limit
   void setCoutType(QN_COUT_TYPE type) { countType_ = type; }
   QN_COUT_TYPE getCountType() const { return countType_; }
 
@@ -38,6 +39,7 @@ class QNGoldAndCopperLayer : public QNTipsAutoSizeHorizontal {
   QN_PROPERTY_TYPE property_ = PROPERTY_GOLD;
   QN_COUT_TYPE countType_ = COUNT_FULL;
   float fontSize_ = 20;
+  float room_ = 0;
   std::string font_;
   bool shadow_ = false;
   engine::Ptr<engine::Label> colon_;  // children, unless somebody has removed them

@@ -69,6 +69,7 @@ void QNRoleHead::addMoney() {
     amount->setFontSize(24);
     amount->setShadow(true);
     amount->setPosition(property == PROPERTY_GOLD ? 154 : 259, 56);
+    amount->setRoom(property == PROPERTY_GOLD ? 78 : 84);  // up to the coin, and to the plate's end
     addChild(amount, 1, property == PROPERTY_GOLD ? kGold : kCopper);
   }
 }
