@@ -8,12 +8,19 @@
 
 using namespace engine;
 
+namespace {
+
+constexpr float kLineX = 74;  // right of the scroll
+constexpr float kMargin = 6;
+
+}  // namespace
+
 bool QNDailyBoard::init(bool isHud) {
   Node* plate = addPlate(Sprite::create("gameUI/Mission/dailyMission.png"), isHud, {this, &QNDailyBoard::menuCallBack});
   if (!plate) return false;
   const float top = getContentSize().height - 10;
-  QNParts::label(plate, "", {.size = 20, .color = kNameColor}, {{74, top}, QNParts::kTopLeft, 1, kNameLine});
-  QNParts::label(plate, "", {.size = 20}, {{74, 6}, QNParts::kCorner, 1, kTargetLine});
+  QNParts::label(plate, "", {.size = 20, .color = kNameColor}, {{kLineX, top}, QNParts::kTopLeft, 1, kNameLine});
+  QNParts::label(plate, "", {.size = 20}, {{kLineX, kMargin}, QNParts::kCorner, 1, kTargetLine});
   setPlacedByAnchor(true);
   return true;
 }
@@ -22,7 +29,7 @@ void QNDailyBoard::updateBoard() {
   const auto tasks = hub().missionModel;
   const QNMissionData* task = tasks ? tasks->getMissionDataByMissionId(tasks->getCurrentDailyMission()) : nullptr;
   if (!task) return showNothing();
-  showTask(tasks->withDailyCount(task->name), *task);
+  showTask(tasks->withDailyCount(task->name), *task, getContentSize().width - kLineX - kMargin);
 }
 
 void QNDailyBoard::updateHudBoard() {

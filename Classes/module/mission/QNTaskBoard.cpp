@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "QNMenuController.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/mission/QNMissionModel.h"
 
@@ -21,11 +22,13 @@ Node* QNTaskBoard::addPlate(Sprite* picture, bool isHud, Callback<Node*> onTap) 
   return menu_->getQNMenuItem();
 }
 
-void QNTaskBoard::showTask(const std::string& name, const QNMissionData& task) {
+void QNTaskBoard::showTask(const std::string& name, const QNMissionData& task, float lineRoom) {
   const Node* plate = menu_->getQNMenuItem();
-  plate->getChild<Label>(kNameLine)->setText(name);
+  auto* title = plate->getChild<Label>(kNameLine);
   auto* target = plate->getChild<Label>(kTargetLine);
+  title->setText(name);
   target->setText(tasks().getMisContentByID(task.taskId));
+  for (Label* line : {title, target}) QNParts::fitInto(line, lineRoom);
   target->setColor(task.status == MISSION_ACCEPTED ? colors::kYellow
                    : task.status == MISSION_DONE   ? colors::kBrightGreen
                                                    : colors::kWhite);

@@ -19,7 +19,8 @@ class QNTaskBoard : public engine::Layer {
  protected:
   // Hidden until it shows a task. Answers the plate, on which the two lines are to be put; null without a picture.
   engine::Node* addPlate(engine::Sprite* picture, bool isHud, engine::Callback<engine::Node*> onTap);
-  void showTask(const std::string& name, const QNMissionData& task);
+  // `lineRoom`: how wide a line may be that has no box.
+  void showTask(const std::string& name, const QNMissionData& task, float lineRoom = 0);
   void showNothing();
 
   static constexpr engine::Color3 kNameColor{255, 200, 68};
