@@ -116,8 +116,11 @@ void EditBox::refresh() {
   placeholder_->setVisible(text_.empty() && !open_);
 
   // While it is edited its end must show.
-  const float length = label_->getContentSize().width;
-  const float start = open_ ? std::min(0.0f, room.width - length - 2 * kCursorWidth) : 0;
+  const float most = room.width - (open_ ? 2 * kCursorWidth : 0);
+  const float whole = label_->getContentSize().width;
+  label_->setScale(shrinking_ && whole > most ? most / whole : 1);
+  const float length = whole * label_->getScaleX();
+  const float start = open_ ? std::min(0.0f, most - length) : 0;
   label_->setPosition(start, room.height / 2);
   placeholder_->setPosition(0, room.height / 2);
   const float height = std::min(room.height, label_->getFontSize() * 1.2f);
@@ -155,6 +158,11 @@ void EditBox::setPlaceholderColor(Color3 color) { placeholder_->setColor(color);
 
 void EditBox::setPassword(bool on) {
   password_ = on;
+  refresh();
+}
+
+void EditBox::setShrinking(bool on) {
+  shrinking_ = on;
   refresh();
 }
 

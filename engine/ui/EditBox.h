@@ -34,6 +34,7 @@ class EditBox : public Layer {
   void setFontColor(Color3 color);
   void setPlaceholderColor(Color3 color);
   void setPassword(bool on);
+  void setShrinking(bool on);  // a text that is too long gets smaller; otherwise only a part of it shows
   void setDigitsOnly(bool on);
   void setMaxLength(int characters);  // 0: no limit
   template <class E>
@@ -80,6 +81,7 @@ class EditBox : public Layer {
   bool cut_ = false;
   bool enabled_ = true;
   bool password_ = false;
+  bool shrinking_ = false;
   bool digitsOnly_ = false;
   int maxLength_ = 0;
 };

@@ -89,6 +89,26 @@ TEST_F(Auction, SendsTheBidThatThePlayerSaw) {
   }
 }
 
+TEST_F(Auction, ShowsEveryDigitOfABid) {
+  setCopper(4'000'000'000);
+  receiveList(2001, {{"别人", 1'223'580'045}});
+  choose(0);
+  tapButton(dialog(), QNAuctionTips::kPlus);
+  const auto* box = findFirst<engine::EditBox>(dialog());
+  const auto expectWhole = [box](const std::string& digits) {
+    const auto texts = findAll<engine::Label>(box);
+    const auto shown = std::ranges::find(texts, digits, &engine::Label::getText);
+    ASSERT_NE(shown, texts.end()) << digits;
+    const engine::Rect place = (*shown)->getBoundingBox();
+    EXPECT_GE(place.minX(), 0) << digits;
+    EXPECT_LE(place.maxX(), (*shown)->getParent()->getContentSize().width) << digits;
+  };
+  expectWhole("1223580245");
+  tapButton(findFirst<engine::EditBox>(dialog()));
+  type("9");
+  expectWhole("12235802459");
+}
+
 TEST_F(Auction, RefusesWhatCannotBeBid) {
   setCopper(5400);
   choose(0);

@@ -46,6 +46,7 @@ bool QNAuctionTips::init() {
   box_->setFontSize(18);
   box_->setPlaceholder(say("inputPrice"));
   box_->setDigitsOnly(true);
+  box_->setShrinking(true);  // a price is seen to its last digit
   box_->setEvents(this);
   box_->setTouchPriority(QNMenu::kPriority);
   return setModal(kPriority, kCancel);
