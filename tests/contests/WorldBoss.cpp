@@ -1,5 +1,7 @@
 #include "practice/server/handlers/WorldBoss.h"
 
+#include <array>
+
 #include "ContestTest.h"
 #include "engine/ui/Widget.h"
 #include "module/battle/worldBoss/QNBillBoard.h"
@@ -178,6 +180,33 @@ TEST_F(WorldBoss, CardAndBoardSurviveZeros) {
     board->updateMutiCopyBillBoard(rows, 50);
     EXPECT_EQ(textsOf(board), (std::vector<std::string>{std::string("我对Boss：50") + share + "伤害", "1:", "甲",
                                                         "伤害", "50", share, "2:", "3:", "4:"}));
+  }
+}
+
+TEST_F(WorldBoss, LongNumbersKeepTheirPlacesOnTheBoard) {
+  enterAdvanced();
+  constexpr float kEdge = 1280 - 985;  // of the screen
+  for (const QN_BOSS_KIND kind : {BOSS_OF_WORLD, BOSS_OF_TEAM_COPY}) {
+    SCOPED_TRACE(kind);
+    QNBillBoard* board = QNBillBoard::create(4'000'000'000, kind);
+    board->updateBossName("九幽玄冥大魔君");
+    const auto boxOf = [board](int tag) {
+      return board->getChildByTag(QNBillBoard::kFirstRow)->getChildByTag(tag)->getBoundingBox();
+    };
+    const auto show = [board](const char* name, uint32_t damage) {
+      board->updateMutiCopyBillBoard(std::array{MutiBillBoardInfo{name, damage}}, damage);
+    };
+    show("甲", 654'321);
+    const engine::Rect word = boxOf(QNBillBoard::kWord);
+    for (const uint32_t damage : {1'234'567u, 4'000'000'000u}) {
+      show("慕容紫英真人", damage);
+      EXPECT_LE(boxOf(QNBillBoard::kName).maxX(), boxOf(QNBillBoard::kWord).minX()) << damage;
+      EXPECT_LE(boxOf(QNBillBoard::kWord).maxX(), boxOf(QNBillBoard::kDamage).minX()) << damage;
+      EXPECT_LE(boxOf(QNBillBoard::kShare).maxX(), kEdge) << damage;
+      EXPECT_LE(board->getChildByTag(QNBillBoard::kOwnDamage)->getBoundingBox().maxX(), kEdge) << damage;
+    }
+    show("甲", 654'321);
+    EXPECT_EQ(boxOf(QNBillBoard::kWord), word);
   }
 }
 

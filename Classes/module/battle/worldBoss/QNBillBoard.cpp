@@ -18,6 +18,7 @@ namespace {
 constexpr const char* kPlaces = "QNWorldBoss";
 constexpr Color3 kRowColors[] = {colors::kGold, {0, 201, 254}, colors::kGreen, colors::kCream};
 constexpr int kTwoDigitRow = 9;
+constexpr float kWidth = 290;  // what the screen has from its place on, less a margin
 
 Label* addText(Node* parent, const std::string& text, Color3 color, int tag) {
   Label* label = QNParts::label(parent, text, {18, color}, {.tag = tag});
@@ -53,6 +54,7 @@ void QNBillBoard::addRow(int row) {
   Label* number = addText(this, std::to_string(row + 1) + ":", color, kFirstRow + row);
   setBillBoardNameAndHurt(number, color);
   Node* name = number->getChildByTag(kName);
+  wordX_ = number->getChildByTag(kWord)->getPosition().x;
   if (row == kTwoDigitRow) name->setPositionX(name->getPosition().x + 8);
   updateNameAndHurt(row, {});
 }
@@ -80,12 +82,18 @@ void QNBillBoard::updateBossName(const std::string& name) {
 void QNBillBoard::updateNameAndHurt(int row, const MutiBillBoardInfo& entry) {
   const Node* number = getChildByTag(kFirstRow + row);
   for (const Ptr<Node>& part : number->getChildren()) part->setVisible(entry.damage != 0 && !entry.name.empty());
-  number->getChild<Label>(kDamage)->setText(std::to_string(entry.damage));
+  Label* damage = number->getChild<Label>(kDamage);
+  damage->setText(std::to_string(entry.damage));
   number->getChild<Label>(kShare)->setText(shareOf(entry.damage));
 
+  // A long number moves the word, and the name takes what room is left.
+  Node* word = number->getChildByTag(kWord);
+  word->setPositionX(wordX_);
+  const float overlap = word->getBoundingBox().maxX() - damage->getBoundingBox().minX();
+  word->setPositionX(wordX_ - std::max(0.0f, overlap));
   Label* name = number->getChild<Label>(kName);
   name->setText(QNShortText::name(entry.name));
-  const float room = number->getChildByTag(kWord)->getPosition().x - name->getPosition().x;
+  const float room = word->getPosition().x - name->getPosition().x;
   const float width = name->getContentSize().width;
   name->setScaleX(room > 0 && width > room ? room / width : 1);
 }
@@ -93,6 +101,7 @@ void QNBillBoard::updateNameAndHurt(int row, const MutiBillBoardInfo& entry) {
 void QNBillBoard::showOwnDamage() {
   Label* line = getChild<Label>(kOwnDamage);
   line->setText(setRolePercentHurt(ownDamage_));
+  QNParts::fitInto(line, kWidth - line->getPosition().x);
   line->setVisible(true);
 }
 

@@ -44,4 +44,5 @@ class QNBillBoard : public engine::Layer {
   uint32_t fullLife_ = 1;
   uint32_t ownDamage_ = 0;
   std::string bossName_;
+  float wordX_ = 0;  // in a row, where the damage leaves it room
 };
