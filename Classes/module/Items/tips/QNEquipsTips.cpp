@@ -24,6 +24,8 @@ using Quen::Msg::ITEM_TYPE_EQUIP;
 namespace {
 
 constexpr float kWidth = 295;
+constexpr float kEdge = 8;
+constexpr float kGap = 4;  // between two texts
 constexpr float kHead = 214, kSectionHead = 20, kRow = 30, kGemsHead = 50, kGemRow = 37, kButtonRow = 70;  // heights
 constexpr Color3 kTitleColor{255, 126, 0};
 constexpr Color3 kMet = colors::kBrightGreen;
@@ -48,6 +50,13 @@ std::vector<size_t> filledSockets(const ItemInCell& piece) {
 
 float heightOf(size_t rows, float head, float row) { return rows == 0 ? 0 : head + row * static_cast<float>(rows); }
 float rightOf(const Node* node) { return node->getBoundingBox().maxX(); }
+
+// At least so far from where the text begins. The text gets smaller where the tips would be too narrow for both.
+void putBehind(Label* text, Label* next, float least = 0) {
+  const float x = text->getPosition().x;
+  QNParts::fitInto(text, kWidth - kEdge - next->getContentSize().width - kGap - x);
+  next->setPositionX(std::max(x + least, rightOf(text) + kGap));
+}
 
 }  // namespace
 
@@ -104,11 +113,9 @@ float QNEquipsTips::addHead(const ItemInCell& piece, float nameSize) {
 
   const Vec2 at{rightOf(icon) + 10, getContentSize().height - 57};
   const Color3 quality = QNPackageModel::getColorByQuality(row->getInt("quality"));
-  const Label* name = addLabel(row->getString("name"), nameSize, at, quality, kName);
-  if (piece.improveLevel != 0) {
-    const Vec2 after{std::max(at.x + 100, rightOf(name) + 4), at.y};
-    addLabel("+" + std::to_string(piece.improveLevel), 20, after, {255, 190, 0});
-  }
+  Label* name = addLabel(row->getString("name"), nameSize, at, quality, kName);
+  const std::string level = piece.improveLevel == 0 ? "" : "+" + std::to_string(piece.improveLevel);
+  putBehind(name, addLabel(level, 20, at, {255, 190, 0}), 100);
   const Vec2 below{at.x, at.y - name->getContentSize().height};
   addLabel(strEquipNameByType(row->getInt("type")), 20, below, kInfoColor, kSlot);
   addLabel(getPriceText(), 20, below, kInfoColor, kPrice, QNParts::kTopLeft);
@@ -176,10 +183,10 @@ void QNEquipsTips::initgem(const ItemInCell& piece, float y) {
     // Not every gem table has names; the item that was set always has one.
     std::string name = QNGemNewUpgrade::getGemNameLabelString(gemId);
     if (name.empty()) name = items().getItemNameById(Quen::Msg::ITEM_TYPE_PROPS, piece.gemPropsIds[i]);
-    const Label* named = addLabel(name, 18, {rightOf(socket) + 4, middle.y}, QNGemNewUpgrade::getcc3ColorByGemId(gemId),
-                                  kNoTag, QNParts::kLeft);
-    addLabel(QNGemNewUpgrade::getGemAttrLabelString(gemId), 18, {rightOf(named) + 4, middle.y}, kTextColor, kNoTag,
-             QNParts::kLeft);
+    const Vec2 at{rightOf(socket) + kGap, middle.y};
+    Label* named = addLabel(name, 18, at, QNGemNewUpgrade::getcc3ColorByGemId(gemId), kNoTag, QNParts::kLeft);
+    putBehind(named,
+              addLabel(QNGemNewUpgrade::getGemAttrLabelString(gemId), 18, at, kTextColor, kNoTag, QNParts::kLeft));
     y -= size.height;
   }
 }
