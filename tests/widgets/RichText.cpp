@@ -104,6 +104,31 @@ TEST_F(RichText, WrapsAtItsWidthAndHangsFromTheTop) {
   EXPECT_EQ(read(text), "国国国国国国国国国国国国");
 }
 
+TEST_F(RichText, FitsIntoItsAreaWhenAsked) {
+  const struct {
+    const char* text;
+    bool asEver;
+  } cases[] = {
+      {"国国国国国国国国国国国", true},
+      {"国国国国国国国国国国国国", false},  // the last letter would reach beyond
+      {"国国国国国国国国国国国国国国国国国国", false},
+      {"国国#n国", false},
+      {"国国", true},  // after smaller ones
+  };
+  QNRichText* text = add("", {300, 50});
+  for (const auto& [words, asEver] : cases) {
+    SCOPED_TRACE(words);
+    text->fitString(words);
+    EXPECT_EQ(unit(text, 0).fontSize == 24, asEver);
+    EXPECT_GE(unit(text, 0).fontSize, 16) << "no smaller than it must be";
+    EXPECT_GE(text->getLastYPosition(), 0);
+    for (const QNLineInfo* line : text->getLines()) {
+      const QNUnitInfo& last = line->getUnits().back();
+      EXPECT_LE(last.x + last.size.width, 300);
+    }
+  }
+}
+
 TEST_F(RichText, DropsItsOldestLinesAndTellsWhenARecordGoes) {
   struct Chat : Node {
     void forget() { ++forgotten; }

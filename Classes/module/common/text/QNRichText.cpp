@@ -73,6 +73,19 @@ void QNRichText::setString(const std::string& text) {
   initChatRecord(text);
 }
 
+// A letter that begins inside the area may reach beyond it: where that matters, lines wrap a letter earlier.
+void QNRichText::fitString(const std::string& text) {
+  const int whole = fontSize_;
+  setString(text);
+  for (int size = whole; size >= kSmallest && !isInArea(); --size) {
+    fontSize_ = size;
+    setContentSize({area_.width - static_cast<float>(size), area_.height});
+    setString(text);
+  }
+  fontSize_ = whole;
+  setContentSize(area_);
+}
+
 void QNRichText::initChatRecord(const std::string& text, int channel) {
   analyseText(text, false);
   if (channel != kHornChannel) updateLinePosition();
@@ -308,6 +321,13 @@ void QNRichText::removeOneLines() {
 }
 
 bool QNRichText::isCanAdd() const { return getLinesHeight() > area_.height; }
+
+bool QNRichText::isInArea() const {
+  const auto isInside = [this](const QNLineInfo* line) {
+    return line->getContentSize().width <= area_.width + QNLineInfo::kGap;
+  };
+  return !isCanAdd() && std::ranges::all_of(getLines(), isInside);
+}
 
 bool QNRichText::checkIfNeedDeleteRecord() const { return !lines_.empty() && lines_.front()->startsRecord(); }
 

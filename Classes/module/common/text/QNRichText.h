@@ -41,6 +41,7 @@ class QNRichText : public engine::Layer {
   void setDeleteRecordCallback(engine::Callback<> onDelete) { onDeleteRecord_ = std::move(onDelete); }
 
   void setString(const std::string& text);  // in place of everything
+  void fitString(const std::string& text);  // the same; its letters get smaller until the area holds all of it
   // One more record at the end. `addText` drops the oldest lines when the area overflows.
   void addText(const std::string& text, int channel = 0);
   void initChatRecord(const std::string& text, int channel = 0);
@@ -74,6 +75,7 @@ class QNRichText : public engine::Layer {
   void startLine(bool startsRecord);
   void dropOldestLines();
   void forgetRemovedLines();
+  bool isInArea() const;
   float getLinesHeight() const;
 
   engine::Size area_;

@@ -7,6 +7,7 @@
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNFormat.h"
 #include "module/common/text/QNLabelTTF.h"
+#include "module/common/text/QNRichText.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNDictionary.h"
@@ -79,7 +80,7 @@ void QNMissionDetailView::updateMissionDetailView(uint32_t taskId) {
   QNParts::label(this, "    " + tasks().getMissionWords(taskId),
                  {.size = 20, .color = kLight, .box = {480, 135}, .align = HAlign::Left, .alignVertical = VAlign::Top},
                  {.at = {660, 408}, .tag = kWords});
-  QNParts::richText(this, describeTarget(*task), 24, {330, 70}, {.at = {655, 328}, .tag = kTarget});
+  QNParts::richText(this, "", 24, {330, 70}, {.at = {655, 328}, .tag = kTarget})->fitString(describeTarget(*task));
   showAwards();
   showButtons(*task);
 }

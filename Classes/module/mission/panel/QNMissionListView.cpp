@@ -60,5 +60,5 @@ QNTableViewCell* QNMissionListView::createCell(TableView* /*table*/, int /*index
 
 void QNMissionListView::fillCell(QNTableViewCell* cell, int index) {
   const QNMissionData* task = tasks().getMissionDataByMissionId(taskIds_[static_cast<size_t>(index)]);
-  if (auto* text = cell->getChild<QNRichText>(kTextTag)) text->setString(task ? describe(*task) : "");
+  if (auto* text = cell->getChild<QNRichText>(kTextTag)) text->fitString(task ? describe(*task) : "");
 }
