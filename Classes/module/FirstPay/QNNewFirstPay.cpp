@@ -82,7 +82,7 @@ void QNNewFirstPay::showAward(Widget* slot, int index, const CltBattleResult* aw
   put(kFirstSlot + index, icon, kIcon);
   slot->setVisible(award != nullptr);
   setText(kFirstCount + index, award ? std::to_string(award->count) : "");
-  setText(kFirstName + index, look.name);
+  setText(kFirstName + index, look.name, getRoomBetween(kFirstName, kFirstName + 1));
 }
 
 void QNNewFirstPay::updateByGiftState() {

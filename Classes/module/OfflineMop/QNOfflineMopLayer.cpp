@@ -124,6 +124,9 @@ void QNOfflineMopCell::updateOfflineMopCell(const QNMopOneRecord& record) {
     frame->setVisible(has);
     plate->setVisible(has);
     write(kFirstName + i, QNAward::getLook(drop.type, drop.id).name);
+    if (Label* name = layout_->find<Label>(kFirstName + i)) {
+      QNParts::fitInto(name, plate->getBoundingBox().size.width - 4);
+    }
     Node* icon = AwardSlot::makeIcon(drop);
     if (icon) icon->setScale(QNAward::kSmall);
     QNParts::centre(frame, icon, kIconTag, QNUIEdit::kAddedZ);

@@ -115,10 +115,11 @@ void QNCopyInfo::showMonsters() {
 
 // The table doesn't say which of them are equipment.
 void QNCopyInfo::showDrops() {
+  const float room = getRoomBetween(kFirstDrop, kFirstDrop + 1);
   int tag = kFirstDrop;
   for (const uint32_t itemId : QNInstanceMgr::getCopyDrops(copyId_)) {
     const bool isProps = items().getItemDictById(ITEM_TYPE_PROPS, itemId) != nullptr;
-    kDrop.fill(getWidget(tag++), {isProps ? ITEM_TYPE_PROPS : ITEM_TYPE_EQUIP, itemId, 1});
+    kDrop.fill(getWidget(tag++), {isProps ? ITEM_TYPE_PROPS : ITEM_TYPE_EQUIP, itemId, 1}, room);
   }
 }
 

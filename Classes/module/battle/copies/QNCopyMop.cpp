@@ -35,8 +35,9 @@ bool QNCopyMop::init(const CCSvrMsg* records) {
   setNumber(kTimes, sweeps.size() < 2 ? 1 : 5);
   setNumber(kExp, exp);
   setNumber(kCopper, copper);
+  const float room = getRoomBetween(kFirstDrop, kFirstDrop + 1);
   for (size_t i = 0; i < std::min(drops.size(), kMostDrops); ++i) {
-    kDrop.fill(getWidget(kFirstDrop + static_cast<int>(i)), drops[i]);
+    kDrop.fill(getWidget(kFirstDrop + static_cast<int>(i)), drops[i], room);
   }
   setButtons({{kClose, &QNCopyMop::dismiss}});
   kAtClose.showIfBegun(this, getButton(kClose));

@@ -86,9 +86,10 @@ bool QNEscortGirl::onTouchBegan(const Touch& touch) {
 // --- what it shows
 
 void QNEscortGirl::initGrilInfo() {
+  const float room = getRoomBetween(getTagByGirlIndex(1), getTagByGirlIndex(2));
   for (int girl = 1; girl <= countGirls(); ++girl) {
     Sprite* head = contests::roundHead(escorts().getStringByIDAndType(girl, GIRL_HEAD));
-    QNParts::label(head, escorts().getStringByIDAndType(girl, GIRL_NAME), {24},
+    QNParts::label(head, escorts().getStringByIDAndType(girl, GIRL_NAME), {.size = 24, .room = room},
                    {{QNParts::middleOf(head).x, -3}, {0.5f, 1}, 0, kName});
     put(getTagByGirlIndex(girl), head, kHead);
   }
@@ -122,7 +123,7 @@ void QNEscortGirl::showAwards() {
       QNQualityIcon::AddQualityIconByIdAndType(icon, award.id, award.type, this);
     }
     put(kFirstAwardIcon + i, icon, kIcon);
-    setText(kFirstAwardName + i, look.name);
+    setText(kFirstAwardName + i, look.name, getRoomBetween(kFirstAwardName, kFirstAwardName + 1));
     setText(kFirstAwardCount + i, listed ? say("Operator_Multiple") + std::to_string(award.count) : "");
   }
 }

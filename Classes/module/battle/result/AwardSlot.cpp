@@ -10,15 +10,16 @@
 
 using namespace engine;
 
-void AwardSlot::fill(Widget* slot, const CltBattleResult& award) const {
+void AwardSlot::fill(Widget* slot, const CltBattleResult& award, float nameRoom) const {
   if (!slot) return;
   slot->setVisible(true);
   Node* icon = makeIcon(award);
   if (!icon) return;
   QNParts::centre(slot->findByTag(iconTag), icon, kNoTag, QNUIEdit::kAddedZ);
   setText(slot, nameTag, QNAward::getLook(award.type, award.id).name);
-  if (Widget* name = slot->findByTag(nameTag); name && isItem(award.type)) {
-    name->setColor(items().getColorById(award.type, award.id));
+  if (auto* name = dynamic_cast<LabelWidget*>(slot->findByTag(nameTag))) {
+    QNParts::fitInto(name->getLabel(), nameRoom);
+    if (isItem(award.type)) name->setColor(items().getColorById(award.type, award.id));
   }
   if (auto* count = countTag ? dynamic_cast<LabelWidget*>(slot->findByTag(countTag)) : nullptr) {
     count->setText("X" + std::to_string(award.count));

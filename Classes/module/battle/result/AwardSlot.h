@@ -11,8 +11,8 @@ struct AwardSlot {
   int nameTag = 0;   // a label; takes the quality's colour
   int countTag = 0;  // a label, "X5"; 0 for none
 
-  // Shows the slot. It stays empty for what has no picture.
-  void fill(engine::Widget* slot, const CltBattleResult& award) const;
+  // Shows the slot. It stays empty for what has no picture. A name wider than its room gets smaller.
+  void fill(engine::Widget* slot, const CltBattleResult& award, float nameRoom) const;
 
   static engine::Node* makeIcon(const CltBattleResult& award);  // null without a picture
   static void setText(engine::Widget* slot, int labelTag, const std::string& text);

@@ -182,8 +182,9 @@ void QNBattleResult::unitDone() {
 }
 
 void QNBattleResult::initDrops() {
+  const float room = getRoomBetween(kFirstDrop, kFirstDrop + 1);
   for (size_t i = 0; i < std::min(awards_.size(), kMostDrops); ++i) {
-    kDrop.fill(getWidget(kFirstDrop + static_cast<int>(i)), awards_[i]);
+    kDrop.fill(getWidget(kFirstDrop + static_cast<int>(i)), awards_[i], room);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "module/common/panel/QNPanel.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "QNModel.h"
 #include "module/common/panel/QNParts.h"
@@ -114,6 +115,20 @@ void QNPanel::setText(int tag, const std::string& text) {
   } else if (auto* button = dynamic_cast<ButtonWidget*>(layout_ ? layout_->findUIWidgetBytag(tag) : nullptr)) {
     button->setTitle(text);  // becomes the menu's caption
   }
+}
+
+void QNPanel::setText(int tag, const std::string& text, float room) {
+  setText(tag, text);
+  if (auto* label = find<Label>(tag)) QNParts::fitInto(label, room);
+}
+
+float QNPanel::getRoomBetween(int tag, int neighbour) const {
+  constexpr float kGap = 8;
+  const Widget* one = getWidget(tag);
+  const Widget* other = getWidget(neighbour);
+  if (!one || !other) return 0;
+  const Vec2 way = other->getPosition() - one->getPosition();
+  return std::abs(way.x) > std::abs(way.y) ? (std::abs(way.x) - kGap) / one->getScaleX() : 0;
 }
 
 void QNPanel::setTextColor(int tag, Color3 color) {

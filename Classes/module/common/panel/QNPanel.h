@@ -76,6 +76,9 @@ class QNPanel : public engine::Layer {
 
   // --- what the layout shows, by tag. A text may be a label, a title, a rich text or a button's caption.
   void setText(int tag, const std::string& text);
+  void setText(int tag, const std::string& text, float room);  // a label's; a wider one gets smaller
+  // How wide the texts of two neighbours may be before they meet; 0 when these don't stand side by side.
+  float getRoomBetween(int tag, int neighbour) const;
   void setNumber(int tag, int64_t number) { setText(tag, std::to_string(number)); }
   void setTextColor(int tag, engine::Color3 color);
   void setPicture(int tag, const std::string& fileOrFrame);
