@@ -40,8 +40,13 @@ bool QNWaterTableCell::init() {
 void QNWaterTableCell::updateCell(const std::string& icon, const std::string& kind, const std::string& gain,
                                   const std::string& time) {
   centre(getChildByTag(kFrame), icon.empty() ? nullptr : Sprite::createWithFrame(icon), kIcon);
-  getChild<Label>(kKind)->setText(kind);
-  getChild<Label>(kGain)->setText(gain);
+  const auto write = [this](int tag, const std::string& text, int next) {
+    auto* column = getChild<Label>(tag);
+    column->setText(text);
+    fitInto(column, getChildByTag(next)->getPosition().x - column->getPosition().x - 8);
+  };
+  write(kKind, kind, kGainCaption);
+  write(kGain, gain, kTimeCaption);
   getChild<Label>(kTime)->setText(time);
 }
 

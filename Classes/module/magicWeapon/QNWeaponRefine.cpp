@@ -67,7 +67,9 @@ void QNWeaponRefine::showCost(Node* icon, float y, float fontSize, const std::st
   if (!frame) return;
   QNParts::centre(frame, icon, kNoTag);
   Vec2 corner{frame->getBoundingBox().maxX() + 40, frame->getBoundingBox().maxY()};
-  corner.y -= QNParts::label(this, first, {fontSize}, {corner, QNParts::kTopLeft})->getContentSize().height + 16;
+  const Label* line = QNParts::label(this, first, {.size = fontSize, .room = getContentSize().width - corner.x - 20},
+                                     {corner, QNParts::kTopLeft});
+  corner.y -= line->getContentSize().height + 16;
   QNParts::label(this, second, {fontSize}, {corner, QNParts::kTopLeft});
 }
 

@@ -87,7 +87,8 @@ void QNqishengtan::showCard(size_t index) {
   if (!showsFace) return;
 
   const MyAwardItem& card = altar().getCards()[index];
-  setText(kFirstName + offset, QNAward::getLook(card.type(), card.itemcfgid()).name);
+  setText(kFirstName + offset, QNAward::getLook(card.type(), card.itemcfgid()).name,
+          getRoomBetween(kFirstName, kFirstName + 1));
   setTextColor(kFirstName + offset, items().getColorById(card.type(), card.itemcfgid()));
   const Vec2 middle = QNParts::middleOf(button);
   QNParts::put(button, QNCommonObject::createLoop("itemframeani", kEffects, 12),

@@ -100,7 +100,7 @@ void QNChooseNum::showItem() {
   if (!icon) return;
   icon->setScale(QNAward::kSmall);
   put(kIconHolder, icon, kIcon);
-  setText(kName, row->getString("name"));
+  setText(kName, row->getString("name"), getRoomToEdge(kName));
   setNumber(kPrice, getPrice());
   setText(kStackLimit, row->getCStrWithDefault("max_num_pile", "1"));
 }

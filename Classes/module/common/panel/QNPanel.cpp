@@ -12,6 +12,8 @@ using namespace engine;
 
 namespace {
 
+constexpr float kGap = 8;  // behind a text
+
 // Placed as if it were a point, a panel would hang out of the screen, and its way out with it. So where the layout has
 // no size, what its widgets fill counts; but what is drawn around the point stays there.
 Size findSize(const QNUIEdit& layout) {
@@ -123,12 +125,16 @@ void QNPanel::setText(int tag, const std::string& text, float room) {
 }
 
 float QNPanel::getRoomBetween(int tag, int neighbour) const {
-  constexpr float kGap = 8;
   const Widget* one = getWidget(tag);
   const Widget* other = getWidget(neighbour);
   if (!one || !other) return 0;
   const Vec2 way = other->getPosition() - one->getPosition();
   return std::abs(way.x) > std::abs(way.y) ? (std::abs(way.x) - kGap) / one->getScaleX() : 0;
+}
+
+float QNPanel::getRoomToEdge(int tag) const {
+  const Widget* text = getWidget(tag);
+  return text ? (text->getParent()->getContentBox().maxX() - text->getPosition().x - kGap) / text->getScaleX() : 0;
 }
 
 void QNPanel::setTextColor(int tag, Color3 color) {

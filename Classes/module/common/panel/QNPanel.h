@@ -79,6 +79,7 @@ class QNPanel : public engine::Layer {
   void setText(int tag, const std::string& text, float room);  // a label's; a wider one gets smaller
   // How wide the texts of two neighbours may be before they meet; 0 when these don't stand side by side.
   float getRoomBetween(int tag, int neighbour) const;
+  float getRoomToEdge(int tag) const;  // the same for one that begins at its place, on what it stands on
   void setNumber(int tag, int64_t number) { setText(tag, std::to_string(number)); }
   void setTextColor(int tag, engine::Color3 color);
   void setPicture(int tag, const std::string& fileOrFrame);

@@ -186,7 +186,7 @@ void QNMarketLayer::showOffer(const Offer& offer, const OfferTags& tags) {
   const auto kind = static_cast<int>(offer.itemtype());
   const bool isKnown = items().getItemDictById(kind, offer.itemconfid()) != nullptr;
   put(tags.icon, isKnown ? QNQualityIcon::CreateIconWithQualityByID(offer.itemconfid(), kind) : nullptr, kIconTag);
-  setText(tags.name, items().getItemNameById(kind, offer.itemconfid()));
+  setText(tags.name, items().getItemNameById(kind, offer.itemconfid()), getRoomToEdge(tags.name));
   setNumber(tags.basePrice, offer.itembaseprice());
   setNumber(tags.price, offer.itemnowprice());
 }

@@ -66,7 +66,7 @@ bool QNMysticalTips::init(int index, uint32_t shopId, bool bought) {
     icon->setScale(QNAward::kSmall);
     put(kIconHolder, icon, kIcon);
   }
-  setText(kName, row->getString("name"));
+  setText(kName, row->getString("name"), getRoomBetween(kName, kClose));
   setShown(kTimes, false);
   setNumber(kCount, goods->count);
   setNumber(kCountToBuy, goods->count);
