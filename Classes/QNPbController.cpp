@@ -32,9 +32,11 @@ bool isMainSceneOnStage() {
   return scene && scene->isOnStage();
 }
 
-// Of other refusals a box tells.
+// Of other refusals a box tells. An escort's end is asked for until the server agrees: what it says of her, that she is
+// still under way or was home before, needs none.
 bool isForTheLogAlone(int request, int result) {
-  return contains(repeated, request) || (request == CS_MSG_BEAUTY_SEND_FINISH && result == kStillUnderWay);
+  const bool isOfEscort = result == kStillUnderWay || ErrorBeautySend_IsValid(result);
+  return contains(repeated, request) || (request == CS_MSG_BEAUTY_SEND_FINISH && isOfEscort);
 }
 
 void handleCommonMessage(const CCSvrMsg& message) {

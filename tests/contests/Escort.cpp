@@ -164,6 +164,8 @@ TEST_F(Escort, ARefusedEndIsAskedForEverMoreSeldomAndEachMinuteAtLeast) {
   }
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 5u) << "after 5, 10, 20 and 40 seconds";
 
+  server.answer(CS_MSG_BEAUTY_SEND_FINISH, [](auto&, auto&, practice::Reply& reply) { reply.refuse(0x1B003); });
+  EXPECT_FALSE(await([] { return box() != nullptr; }, 61)) << "another server may say it so";
   server.answer(CS_MSG_BEAUTY_SEND_FINISH, [](auto&, auto&, practice::Reply& reply) { reply.refuse(0x6001); });
   for (int minute = 1; minute <= 2; ++minute) {
     EXPECT_TRUE(await([] { return box() != nullptr; }, 61)) << minute;
