@@ -222,6 +222,18 @@ TEST_F(Membership, PublishesANoticeAsItWasShown) {
   EXPECT_TRUE(shows(guild(), notice));
 }
 
+TEST_F(Membership, ANoticeThatWasDoneGoesOutAlsoWithATapBeside) {
+  enterAs(GUILD_POSITION_CHIEF);
+  const std::string notice = "今晚八点守护仙树，八点半一起去千层塔，九点领奖，大家都要来吧";  // as long as one may be
+  typeInto(guild(), notice + "，不来的扣贡献");
+  for (int twice = 0; twice < 2; ++twice) {
+    tapButton(Vec2{400, 100});
+    EXPECT_FALSE(EditBox::getOpened());
+    EXPECT_EQ(sent(CS_MSG_GUILD_NOTICE_MODIFY).size(), 1u);
+    EXPECT_TRUE(shows(guild(), notice));
+  }
+}
+
 TEST_F(Membership, TakesConditionsUpToVipSix) {
   enterAs(GUILD_POSITION_CHIEF);
   go(guild(), Own::kMembers);

@@ -1,5 +1,7 @@
 #include "module/BangPai/QNBangPaiLayer.h"
 
+#include <utility>
+
 #include "Hub.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
@@ -159,6 +161,11 @@ void QNBangPaiLayer::showNotice() {
   noticeBox_->setPlaceholder(guildsNotice_.empty() ? say("editnotice") : "");
 }
 
+void QNBangPaiLayer::onEditEnded(EditBox* box) {
+  notice_->setVisible(box->getText().empty());
+  if (std::exchange(done_, false)) onEditReturn(box);
+}
+
 void QNBangPaiLayer::onEditReturn(EditBox* box) {
   const std::string text = box->getText();
   box->setText("");
@@ -169,6 +176,7 @@ void QNBangPaiLayer::onEditReturn(EditBox* box) {
   }
   if (box->wasCut()) {  // what is left is seen before it goes out
     box->setText(text);
+    done_ = true;
     return box->open();
   }
   if (!text.empty()) changeNotice(text);
