@@ -123,6 +123,7 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::getOccultSciencesData, &QNOccultSciencesData::processRsp>(),
     Receiver::of<&QNModel::getLevelGiftData, &QNLevelGiftData::processRsp>(),
     Receiver::of<&QNModel::auctionModel, &QNAuctionModel::processAuctionMsg>(),
+    Receiver::of<&QNModel::escortGirlData, &QNEscortGirlData::processRsp>(CS_MSG_COMM_SVR_MSG),
 };
 
 constexpr Receiver forManagers[] = {

@@ -7,6 +7,7 @@
 #include "News.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Node.h"
+#include "module/battle/escort/QNEscortGirlData.h"
 #include "module/common/buttons/QNMenuItem.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/ReceivedIds.h"
@@ -15,8 +16,7 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr int kSessionEnded = 3;        // results of the common message
-constexpr int kStillUnderWay = 0x2025;  // the escort, by the server's clock
+constexpr int kSessionEnded = 3;  // a result of the common message
 
 // The game asks for these by itself, again and again, and no tap does.
 constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST,
@@ -32,11 +32,10 @@ bool isMainSceneOnStage() {
   return scene && scene->isOnStage();
 }
 
-// Of other refusals a box tells. An escort's end is asked for until the server agrees: what it says of her, that she is
-// still under way or was home before, needs none.
+// Of other refusals a box tells.
 bool isForTheLogAlone(int request, int result) {
-  const bool isOfEscort = result == kStillUnderWay || ErrorBeautySend_IsValid(result);
-  return contains(repeated, request) || (request == CS_MSG_BEAUTY_SEND_FINISH && isOfEscort);
+  return contains(repeated, request) ||
+         (request == CS_MSG_BEAUTY_SEND_FINISH && QNEscortGirlData::isStillUnderWay(result));
 }
 
 void handleCommonMessage(const CCSvrMsg& message) {

@@ -165,12 +165,23 @@ TEST_F(Escort, ARefusedEndIsAskedForEverMoreSeldomAndEachMinuteAtLeast) {
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 5u) << "after 5, 10, 20 and 40 seconds";
 
   server.answer(CS_MSG_BEAUTY_SEND_FINISH, [](auto&, auto&, practice::Reply& reply) { reply.refuse(0x1B003); });
-  EXPECT_FALSE(await([] { return box() != nullptr; }, 61)) << "another server may say it so";
+  forgetSent();
+  EXPECT_FALSE(await([] { return box() != nullptr; }, 121)) << "another server may say it so";
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 2u);
+}
+
+TEST_F(Escort, ARefusedRewardIsExplainedOnceAMinute) {
+  enterAdvanced();
+  setOut(4);
+  tapButton(road(), QNEscortAndRob::kClose);
   server.answer(CS_MSG_BEAUTY_SEND_FINISH, [](auto&, auto&, practice::Reply& reply) { reply.refuse(0x6001); });
-  for (int minute = 1; minute <= 2; ++minute) {
-    EXPECT_TRUE(await([] { return box() != nullptr; }, 61)) << minute;
-    EXPECT_EQ(readNotice(), "背包已满。");
+  model->serverTimeDiff += 300;
+  std::vector<std::string> told;
+  for (int seconds = 0; seconds < 130; ++seconds) {
+    skip(1);
+    if (box()) told.push_back(readNotice());
   }
+  EXPECT_EQ(told, std::vector<std::string>(3, "背包已满。"));
 }
 
 TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {

@@ -122,6 +122,8 @@ void QNEscortGirlData::endWhenDue() {
 
 // --- answers
 
+bool QNEscortGirlData::isStillUnderWay(int result) { return result == 0x2025 || ErrorBeautySend_IsValid(result); }
+
 void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   if (auto* view = body.has_robfinishnotify() ? findPanel<QNEscortAndRob>() : nullptr) {
@@ -137,6 +139,12 @@ void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
       return countRobbery();
     case CS_MSG_BEAUTY_SEND_GOLD_SPEED:
       return endAtOnce();
+    case CS_MSG_COMM_SVR_MSG:
+      if (message.message().msghead().msgact() == CS_MSG_BEAUTY_SEND_FINISH &&
+          !isStillUnderWay(body.commmsg().result())) {
+        pause_ = kLongestPause;  // a box tells of it each time, and a full bag isn't emptied at once
+      }
+      return;
     default:
       return;
   }

@@ -68,6 +68,8 @@ class QNEscortGirlData : public engine::Ref {
   void escortOverReq();  // goes out by itself when her time is up, and again until the server agrees
 
   void processRsp(const CCSvrMsg& message);
+  // Whether the end is refused because of the clocks, or as she was home before: nothing that a player need know.
+  static bool isStillUnderWay(int result);
 
  private:
   static constexpr uint32_t kFirstId = 1000;
