@@ -332,7 +332,10 @@ Block layOut(TTF_Font* font, const TextStyle& style) {
   block.size = {bounded(style.box.width > 0 ? style.box.width : letters.width),
                 bounded(style.box.height > 0 ? style.box.height : letters.height)};
   block.top = alignedAt(style.vertical, block.size.height - letters.height);
-  block.fits = block.fits && (block.lines.size() == 1 || letters.height <= block.size.height);
+  // Nothing is lost of the empty lines that a text from a table may end with.
+  size_t filled = block.lines.size();
+  while (style.vertical == VAlign::Top && filled > 1 && block.lines[filled - 1].text.empty()) --filled;
+  block.fits = block.fits && (filled == 1 || block.lineHeight * static_cast<float>(filled) <= block.size.height);
   findDrawnPart(block, letters, style.horizontal);
   return block;
 }

@@ -111,6 +111,7 @@ TEST_F(DrawLabels, GetSmallerUntilTheyFitIntoTheirBox) {
       {"一二三四五六七八", {42, 30}, 10},  // half as large at least
   };
   for (const auto& [text, box, size] : cases) EXPECT_TRUE(draw(text, 20, box) == draw(text, size, box)) << text;
+  EXPECT_EQ(text::fittingSize({.text = "一二\n", .fontSize = 20, .box = {82, 30}, .vertical = VAlign::Top}), 20);
 }
 
 TEST_F(DrawLabels, ATextIsDrawnOnceForAllThatShowIt) {

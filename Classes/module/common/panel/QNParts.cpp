@@ -39,7 +39,7 @@ Label* QNParts::label(Node* parent, const std::string& text, const Font& font, c
 }
 
 void QNParts::fitInto(Label* label, float room) {
-  const float width = label->getContentSize().width;
+  const float width = label->getBox().width > 0 ? 0 : label->getContentSize().width;  // into a box it fits by itself
   label->setScale(room > 0 && width > room ? room / width : 1);
 }
 
