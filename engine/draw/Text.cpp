@@ -240,7 +240,9 @@ Line cutToWidest(TTF_Font* font, std::u32string_view characters) {
   return makeLine(font, characters.substr(0, countFitting(font, characters, kMaxSide)));
 }
 
-bool isOfNumber(char32_t character) { return (character >= '0' && character <= '9') || character == ','; }
+bool isOfNumber(char32_t character) {
+  return std::u32string_view(U"0123456789.,").find(character) != std::u32string_view::npos;
+}
 
 // Answers whether all numbers stayed whole: half of one reads like another.
 bool wrap(TTF_Font* font, std::u32string_view line, int width, size_t mostLines, std::vector<Line>& lines) {

@@ -108,6 +108,7 @@ TEST_F(DrawLabels, GetSmallerUntilTheyFitIntoTheirBox) {
       {"一二三四五六七八九十", {102, 50}, 20},
       {"一二三四五六七八九十一二", {102, 50}, 16},
       {"9876", {34, 60}, 15},              // no number goes on in the next line
+      {"12.5", {30, 60}, 15},
       {"一二三四五六七八", {42, 30}, 10},  // half as large at least
   };
   for (const auto& [text, box, size] : cases) EXPECT_TRUE(draw(text, 20, box) == draw(text, size, box)) << text;
