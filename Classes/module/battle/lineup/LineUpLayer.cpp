@@ -177,21 +177,10 @@ void LineUpLayer::showPrice(uint32_t item) {
   const std::string icon = item ? items().getItemIconIdDictById(Msg::ITEM_TYPE_PROPS, item) : "";
   setShown(kItemFrame, item != 0);
   put(kItemFrame, icon.empty() ? nullptr : Sprite::createWithFrame(icon), kIconTag);
-  setText(kItemName, item ? say("LineupItemName") + items().getItemNameById(Msg::ITEM_TYPE_PROPS, item) : "");
-  keepNameOffButton();
+  setText(kItemName, item ? say("LineupItemName") + items().getItemNameById(Msg::ITEM_TYPE_PROPS, item) : "",
+          getRoomBetween(kItemName, kUpgrade));
   const int32_t needed = lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM_COUNT);
   setText(kItemCount, item ? QNFormat::text("%d/%d", items().getItemNumById(item), needed) : "");
-}
-
-void LineUpLayer::keepNameOffButton() {
-  constexpr float kGap = 8;
-  auto* name = dynamic_cast<LabelWidget*>(getWidget(kItemName));
-  const Widget* button = getWidget(kUpgrade);
-  if (!name || !button) return;
-  const Rect words = name->getBoundingBox();
-  const Rect taken = button->getBoundingBox();
-  const float room = words.intersects(taken) ? taken.minX() - kGap - words.minX() : 0;
-  QNParts::fitInto(name->getLabel(), room / name->getScaleX());
 }
 
 // --- touches

@@ -45,7 +45,6 @@ class LineUpLayer : public QNPanel {
   void updateBenchPosition();
   void updateReadme();
   void showPrice(uint32_t item);  // of the next level; 0 for none
-  void keepNameOffButton();
 
   DragItem* findItemAt(const engine::Touch& touch) const;
   int32_t findCellAt(const engine::Touch& touch) const;  // an open one; the bench for none
