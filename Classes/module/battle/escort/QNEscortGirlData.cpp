@@ -22,6 +22,7 @@ namespace {
 constexpr int64_t kLag = 5;
 constexpr float kAskAgain = 5;  // seconds; then twice as long each time
 constexpr float kLongestPause = 60;
+constexpr int kUnderWay = 0x2025;  // the practice server's word for it
 constexpr const char* kColumns[] = {
     "girl_name", "condition1",   "condition2",  "head_pic",        "pic_id",         "stage_id",
     "type",      "prod_id",      "prod_count",  "loot_fail_scale", "loot_win_scale", "award_type1",
@@ -122,7 +123,7 @@ void QNEscortGirlData::endWhenDue() {
 
 // --- answers
 
-bool QNEscortGirlData::isStillUnderWay(int result) { return result == 0x2025 || ErrorBeautySend_IsValid(result); }
+bool QNEscortGirlData::isStillUnderWay(int result) { return result == kUnderWay || ErrorBeautySend_IsValid(result); }
 
 void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
