@@ -215,6 +215,11 @@ TEST_F(Membership, PublishesANoticeAsItWasShown) {
   EXPECT_TRUE(sent(CS_MSG_GUILD_NOTICE_MODIFY).empty());
   EditBox* field = findFirst<EditBox>(guild());
   EXPECT_EQ(textsOf(field), Texts{notice});
+  field->type("，不来的扣贡献");
+  field->pressReturn();
+  EXPECT_EQ(textsOf(field), Texts{notice});
+  EXPECT_FALSE(shows(guild(), "每天记得")) << "the old one lies over the box";
+  EXPECT_TRUE(sent(CS_MSG_GUILD_NOTICE_MODIFY).empty());
   field->pressReturn();
   const std::vector<CltMsgBody> published = sent(CS_MSG_GUILD_NOTICE_MODIFY);
   ASSERT_EQ(published.size(), 1u);

@@ -163,10 +163,15 @@ void QNBangPaiLayer::showNotice() {
 
 void QNBangPaiLayer::onEditEnded(EditBox* box) {
   notice_->setVisible(box->getText().empty());
-  if (std::exchange(done_, false)) onEditReturn(box);
+  finishedAtEnd_ = std::exchange(done_, false);
+  if (finishedAtEnd_) finishNotice(box);
 }
 
 void QNBangPaiLayer::onEditReturn(EditBox* box) {
+  if (!finishedAtEnd_) finishNotice(box);
+}
+
+void QNBangPaiLayer::finishNotice(EditBox* box) {
   const std::string text = box->getText();
   box->setText("");
   notice_->setVisible(true);

@@ -48,12 +48,14 @@ class QNBangPaiLayer : public GuildPanel, public engine::EditEvents {
   void onEditBegan(engine::EditBox*) override { notice_->setVisible(false); }
   void onEditEnded(engine::EditBox* box) override;
   void onEditReturn(engine::EditBox* box) override;
+  void finishNotice(engine::EditBox* box);
 
   std::string name_;
   bool novice_ = false;
   std::string guildsNotice_;         // as the server has it
   std::string sentNotice_;           // the last that was asked for
   bool done_ = false;                // with a notice that was too long: what is left goes out however the box closes
+  bool finishedAtEnd_ = false;       // so that the return key that closed the box has nothing left to do
   bool writing_ = false;             // the notice's button has opened the keyboard, and sends at its next tap
   engine::Label* notice_ = nullptr;  // children of the layout; the label lies over the box
   engine::EditBox* noticeBox_ = nullptr;
