@@ -5,6 +5,7 @@
 #include <cmath>
 #include <ctime>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Clock.h"
@@ -34,8 +35,11 @@ class BaseValues : public EngineTest {
 
 }  // namespace
 
+// By the machine's headers. A phone's don't say so.
+constexpr bool kNeverThrows = noexcept(clock_gettime(CLOCK_REALTIME, std::declval<timespec*>()));
+
 // In place of the system's, for all of this program: a test can't set the machine's clock.
-extern "C" [[gnu::visibility("default")]] int clock_gettime(clockid_t clock, timespec* now) noexcept {
+extern "C" [[gnu::visibility("default")]] int clock_gettime(clockid_t clock, timespec* now) noexcept(kNeverThrows) {
   const long result = syscall(SYS_clock_gettime, clock, now);
   if (clock == CLOCK_REALTIME) now->tv_sec += wallClockAhead;
   return static_cast<int>(result);

@@ -134,7 +134,7 @@ void Errands::forgetTheWorld() {
     world.of<practice::Chatter>().quiet = true;
   });
   server.forgetRequests();
-  clock::set(kStart);
+  putClockBack();  // dice are thrown by it
   server.holdClock(kStart);
   model->lastMenuRelease = 0;  // by the clock it is still to come
 }

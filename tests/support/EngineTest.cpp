@@ -11,7 +11,7 @@ using engine::Director;
 using engine::Vec2;
 
 EngineTest::EngineTest(engine::Size window) {
-  engine::clock::set(kStart);
+  putClockBack();
   engine::clock::setTimeZone(0);
   Director::get().setWindowSize(window);
   Director::get().setFramesDrawn(true);
@@ -35,6 +35,11 @@ void EngineTest::step(double seconds) {
   engine::clock::advance(static_cast<int64_t>(whole));
   beforeFrame(static_cast<int64_t>(whole));
   Director::get().step(seconds);
+}
+
+void EngineTest::putClockBack() {
+  engine::clock::set(kStart);
+  unspentMilliseconds_ = 0;
 }
 
 void EngineTest::run(double seconds) {

@@ -26,6 +26,7 @@ class EngineTest : public ::testing::Test {
   // --- time
   void step(double seconds = kFrame);  // one frame
   void run(double seconds);            // as many frames of 1/60 as fit
+  void putClockBack();                 // to the start, and to the same milliseconds from there
 
   // --- the player. Each event gets its frame, so its effect is there when the call returns.
   void press(engine::Vec2 point, int finger = 0);
