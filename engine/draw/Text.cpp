@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
+#include <functional>
 #include <iterator>
 #include <list>
 #include <memory>
@@ -31,7 +33,7 @@ constexpr unsigned kDots = 9;          // an inch, so that sizes are in eighths 
 constexpr long kMostFaces = 16;        // of a collection that are looked at
 constexpr size_t kMostOpenFonts = 32;  // more than any screen shows; each takes half a megabyte
 
-// Fonts with Chinese glyphs, as phones and desktops have them; the last one at least has letters.
+// Fonts with Chinese glyphs, as most phones and desktops have them; the last one at least has letters.
 constexpr const char* kBuiltInFonts[] = {
     "/system/fonts/NotoSansCJK-Regular.ttc",
     "/system/fonts/NotoSansSC-Regular.otf",
@@ -118,13 +120,21 @@ struct Fonts {
 
   static std::string readBuiltIn() {
     for (const char* path : kBuiltInFonts) {
-      std::ifstream file(path, std::ios::binary | std::ios::ate);  // the machine's own, no resource
-      if (!file) continue;
-      std::string bytes(static_cast<size_t>(file.tellg()), '\0');
-      if (file.seekg(0).read(bytes.data(), std::ssize(bytes))) return bytes;
+      if (std::string bytes = readSystemFile(path); !bytes.empty()) return bytes;
     }
-    log("text: no font found on this machine");
-    return {};
+    // Some makers of phones bring their own instead.
+    std::string bytes = readSystemFile(findChineseFont({"/system/fonts", "/product/fonts"}));
+    if (bytes.empty()) log("text: no font found on this machine");
+    return bytes;
+  }
+
+  // The machine's own file, no resource.
+  static std::string readSystemFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file) return {};
+    std::string bytes(static_cast<size_t>(file.tellg()), '\0');
+    if (!file.seekg(0).read(bytes.data(), std::ssize(bytes))) return {};
+    return bytes;
   }
 
   static std::string readFile(const std::string& name) {
@@ -496,6 +506,23 @@ Image draw(const TextStyle& style, float scale) {
 bool mayBeginLine(std::string_view character) {
   size_t at = 0;
   return character.empty() || !isClosing(utf8::next(character, at));
+}
+
+std::string findChineseFont(const std::vector<std::string>& folders) {
+  std::vector<std::tuple<bool, uintmax_t, std::string>> files;  // without serifs, size and path
+  std::error_code error;
+  for (const std::string& folder : folders) {
+    for (std::filesystem::directory_iterator file(folder, error), end; file != end; file.increment(error)) {
+      const std::string name = file->path().filename();
+      files.emplace_back(name.find("Serif") == std::string::npos, file->file_size(error), file->path());
+    }
+  }
+  std::ranges::sort(files, std::greater());
+  for (const auto& [isPlain, size, path] : files) {
+    const Font font(TTF_OpenFont(path.c_str(), 16), TTF_CloseFont);
+    if (font && TTF_GlyphIsProvided32(font.get(), U'中') && TTF_GlyphIsProvided32(font.get(), U'直')) return path;
+  }
+  return {};
 }
 
 void clearFonts() {

@@ -42,6 +42,8 @@ int margin(const TextStyle& style);  // what shadow and stroke add on each side
 Extent extentOf(const TextStyle& style);
 Image draw(const TextStyle& style, float scale);  // as large as the extent's picture, times the scale
 void clearFonts();
+// The largest font in these folders that shows Chinese; one with serifs only if there is no other, "" if there is none.
+std::string findChineseFont(const std::vector<std::string>& folders);
 // Signs that close something stay on the line of what they close.
 bool mayBeginLine(std::string_view character);
 // Lays a colour over a pixel of an image (straight, not premultiplied), as thick as the alpha says.

@@ -1,3 +1,8 @@
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
 #include "engine/draw/Label.h"
 #include "engine/draw/Text.h"
 #include "engine/services/Files.h"
@@ -69,6 +74,33 @@ TEST_F(DrawLabels, TakeTheFaceForSimplifiedChinese) {
   const auto widthOf = [](const char* text) { return Label::measure(text, "faces.ttf", 20).width; };
   EXPECT_NEAR(widthOf("iiii"), widthOf("mmmm"), 2);  // each as wide as the other
   files::setSearchPaths({});
+}
+
+TEST_F(DrawLabels, AnyFontThatShowsChineseStandsInForThoseThatAreKnown) {
+  namespace fs = std::filesystem;
+  const fs::path fonts = "/usr/share/fonts/truetype";
+  const fs::path folder = testing::TempDir() + "quen-fonts-" + std::to_string(getpid());
+  const std::vector<std::string> folders = {folder / "system", folder / "missing", folder / "product"};
+  for (const std::string& each : folders) fs::create_directories(each);
+  fs::remove(folders[1]);
+  const auto find = [&] { return fs::path(text::findChineseFont(folders)).filename().string(); };
+  EXPECT_EQ(find(), "");
+
+  fs::copy_file(fonts / "wqy/wqy-microhei.ttc", folders[0] + "/NotoSerifCJK-Regular.ttc");
+  EXPECT_EQ(find(), "NotoSerifCJK-Regular.ttc");
+  fs::copy_file(fonts / "smiley-sans/SmileySans-Oblique.ttf", folders[0] + "/HwChinese-Light.ttf");
+  EXPECT_EQ(find(), "HwChinese-Light.ttf");
+  fs::copy_file(fonts / "arphic-gkai00mp/gkai00mp.ttf", folders[2] + "/HwChinese-Medium.ttf");
+  EXPECT_EQ(find(), "HwChinese-Medium.ttf");
+
+  // Larger ones: one is no font, the other shows no Chinese.
+  std::ofstream(folders[0] + "/Damaged.ttf") << "x";
+  fs::copy_file(fonts / "dejavu/DejaVuSans.ttf", folders[2] + "/NotoSans.ttf");
+  for (const std::string& larger : {folders[0] + "/Damaged.ttf", folders[2] + "/NotoSans.ttf"}) {
+    fs::resize_file(larger, 8'000'000);
+  }
+  EXPECT_EQ(find(), "HwChinese-Medium.ttf");
+  fs::remove_all(folder);
 }
 
 TEST_F(DrawLabels, ClosingSignsStayWithTheirWord) {
