@@ -24,6 +24,8 @@ class Application {
 // The one surface the game draws to: a window, or nothing visible with the same pixels.
 namespace window {
 
+bool isPhone();
+
 struct Options {
   Size size{1280, 720};
   bool offscreen = false;
@@ -43,6 +45,9 @@ void comeToForeground();
 bool wasAway();  // true once after the player came back to the app: the time in between is none of the game's
 void present();
 bool saveScreenshot(const std::string& pngPath);  // of the last frame drawn
+// A phone's keyboard covers the lower half of the window. It comes and goes with the edit box that is open.
+bool hasScreenKeyboard();
+void showKeyboard();  // once more: the player may have put it away without a word
 
 }  // namespace window
 }  // namespace engine

@@ -27,6 +27,7 @@ struct State {
   bool wasAway = false;
   std::vector<std::pair<SDL_FingerID, bool>> fingers;  // which ones are down; the place is the engine's number
   Weak<EditBox> typedInto;                             // what the keyboard is up for
+  Weak<EditBox> returned;                              // whose return key waits for the text that SDL sends behind it
 };
 
 State& state() {
@@ -45,9 +46,6 @@ bool hasDisplay() {
   const std::string driver = SDL_GetCurrentVideoDriver();
   return driver != "offscreen" && driver != "dummy";
 }
-
-// Only a full screen hides a phone's bars.
-bool isPhone() { return SDL_GetPlatform() == std::string_view("Android"); }
 
 Size surfaceSize() {
   int width = 0;
@@ -97,11 +95,11 @@ void move(SDL_FingerID finger, Vec2 location) {
   if (const int number = numberOf(finger); number >= 0) Director::get().touchMove(number, location);
 }
 
-void up(SDL_FingerID finger, Vec2 location) {
+void up(SDL_FingerID finger, Vec2 location, bool isCancelled = false) {
   const int number = numberOf(finger);
   if (number < 0) return;
   state().fingers[static_cast<size_t>(number)].second = false;
-  Director::get().touchUp(number, location);
+  isCancelled ? Director::get().touchCancel(number) : Director::get().touchUp(number, location);
 }
 
 // A finger that is down when the player leaves the app never comes up here.
@@ -137,11 +135,16 @@ void pressKey(SDL_Keycode key) {
       return;
     case SDLK_RETURN:
     case SDLK_KP_ENTER:
-      if (box) box->pressReturn();
+      state().returned = box;
       return;
     default:
       return;
   }
+}
+
+// Of a pasted line that ends with a break, SDL sends the return key first and then the text.
+void finishLine() {
+  if (const Ptr<EditBox> box = std::exchange(state().returned, {}).lock()) box->pressReturn();
 }
 
 void handle(const SDL_Event& event) {
@@ -161,9 +164,12 @@ void handle(const SDL_Event& event) {
     case SDL_FINGERMOTION:
       return move(event.tfinger.fingerId, fingerLocation(event.tfinger));
     case SDL_FINGERUP:
-      return up(event.tfinger.fingerId, fingerLocation(event.tfinger));
+      // The app's Java side tells so that the system took the touch for a gesture of its own.
+      return up(event.tfinger.fingerId, fingerLocation(event.tfinger), event.tfinger.pressure < 0);
     case SDL_KEYDOWN:
-      return pressKey(event.key.keysym.sym);
+      // Of the keys that are held down, only erasing goes on.
+      if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE) pressKey(event.key.keysym.sym);
+      return;
     case SDL_TEXTINPUT:
       if (EditBox* box = EditBox::getOpened()) box->type(event.text.text);
       return;
@@ -186,17 +192,22 @@ void handle(const SDL_Event& event) {
 }
 
 // The phone's keyboard is up exactly while a box is being edited. When the player has put it away, the box closes.
+// Each box has a text input of its own, which starts a frame after the last one's end: else the phone goes on with the
+// last one's text.
 void matchKeyboardAndEditBox() {
   const bool isUp = SDL_IsTextInputActive() == SDL_TRUE;
   const Ptr<EditBox> typedInto = state().typedInto.lock();
   if (!isUp && typedInto) typedInto->close();  // nothing when it is closed; its listener may open the next one
   EditBox* box = EditBox::getOpened();
-  state().typedInto = box;
+  const bool isLeftOver = isUp && (!box || box != typedInto.get());
+  state().typedInto = isLeftOver ? nullptr : box;
+  if (isLeftOver) SDL_StopTextInput();
   if (box && !isUp) SDL_StartTextInput();
-  if (!box && isUp) SDL_StopTextInput();
 }
 
 }  // namespace
+
+bool isPhone() { return SDL_GetPlatform() == std::string_view("Android"); }
 
 void setOptions(Options options) { state().options = std::move(options); }
 
@@ -231,6 +242,7 @@ bool open() {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   s.window = SDL_CreateWindow(s.options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                               static_cast<int>(s.options.size.width), static_cast<int>(s.options.size.height),
+                              // Only a full screen hides a phone's bars.
                               SDL_WINDOW_OPENGL | (isPhone() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0));
   if (!s.window) return fail("can't be opened");
   s.context = SDL_GL_CreateContext(s.window);
@@ -260,6 +272,7 @@ void pollEvents() {
   if (!isOpen()) return;
   SDL_Event event;
   while (isOpen() && SDL_PollEvent(&event)) handle(event);
+  finishLine();
   if (isOpen()) matchKeyboardAndEditBox();
 }
 
@@ -273,6 +286,10 @@ void comeToForeground() {
   state().wasAway = true;
   if (Application* application = Application::get()) application->onForeground();
 }
+
+bool hasScreenKeyboard() { return SDL_HasScreenKeyboardSupport() == SDL_TRUE; }
+
+void showKeyboard() { SDL_StartTextInput(); }
 
 bool wasAway() { return std::exchange(state().wasAway, false); }
 

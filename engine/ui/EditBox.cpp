@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 #include <functional>
 #include <string_view>
+#include <utility>
 
 #include "engine/base/Utf8.h"
+#include "engine/platform/Application.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 
@@ -47,14 +50,16 @@ std::string part(const std::string& text, int most, bool last) {
 }  // namespace
 
 // Sees every touch first while the box is open, and closes it when the touch is elsewhere. The tap also does what it
-// does, unless the text was too long: what is left of it is seen before a button takes it.
+// does, unless the text was too long: what is left of it is seen before a button takes it. Nor does it reach what the
+// strip covers.
 class EditBox::Outside : public Node {
  public:
   bool onTouchBegan(const Touch& touch) override {
     const Ptr<EditBox> box(dynamic_cast<EditBox*>(getParent()));
     if (!box || box->isTouched(touch)) return false;
+    const bool isOnStrip = box->echo_ && box->echo_->getParent()->isTouched(touch);
     box->close();
-    return box->wasCut();
+    return isOnStrip || box->wasCut();
   }
 };
 
@@ -127,6 +132,30 @@ void EditBox::refresh() {
   cursor_->setContentSize({kCursorWidth, height});
   cursor_->setPosition(start + length + kCursorWidth / 2, (room.height - height) / 2);
   cursor_->setColor(label_->getColor());
+  if (echo_) echo_->setText(text_ + typed_);
+}
+
+// A phone's keyboard covers the lower half of the window: another box shows the same, in a strip at the upper edge.
+void EditBox::addEcho() {
+  const Size whole = Director::get().getWindowSize();
+  const bool isNearTop = toWindow({0, getContentSize().height / 2}).y > whole.height * 2 / 3;
+  if (isNearTop || !window::hasScreenKeyboard()) return;
+  const float height = std::round(whole.height / 10);
+  Node* strip = ColorLayer::create({0, 0, 0, 224}, {whole.width, height});
+  strip->setPosition(0, whole.height - height);
+
+  echo_ = create({whole.width - 2 * height, height});  // clear of the screen's round corners
+  echo_->setPosition(whole.width / 2, height / 2);
+  echo_->setFontSize(height / 2);
+  echo_->setTouchEnabled(false);
+  echo_->password_ = password_;
+  echo_->open_ = true;  // only to look so: with the end of the text and the cursor
+  echo_->cursor_->setVisible(true);
+  strip->addChild(echo_.get());
+
+  Node* stage = this;
+  while (stage->getParent()) stage = stage->getParent();
+  stage->addChild(strip, INT_MAX);
 }
 
 void EditBox::setText(const std::string& text) {
@@ -202,6 +231,7 @@ void EditBox::open() {
   cursor_->setVisible(true);
   cursor_->runAction(actions::repeatForever(
       actions::sequence({actions::delay(kBlink), actions::hide(), actions::delay(kBlink), actions::show()})));
+  addEcho();
   refresh();
   tell([this](EditEvents& events) { events.onEditBegan(this); });
 }
@@ -221,6 +251,7 @@ void EditBox::leave() {
   typed_.clear();
   if (getOpened() == this) openedBox().reset();
   Director::get().getTouchDispatcher().remove(outside_);
+  if (echo_) std::exchange(echo_, {})->getParent()->removeFromParent();
   cursor_->stopAllActions();
   cursor_->setVisible(false);
   refresh();
@@ -263,7 +294,7 @@ void EditBox::pressReturn() {
 bool EditBox::onTouchBegan(const Touch& touch) { return enabled_ && isTouched(touch); }
 
 void EditBox::onTouchEnded(const Touch& touch) {
-  if (isTouched(touch)) open();
+  if (isTouched(touch)) open_ ? window::showKeyboard() : open();
 }
 
 // Whoever takes the box off the stage needs no word of it.

@@ -20,7 +20,8 @@ class EditEvents {
 };
 
 // A field for one line of text. A tap opens it (the phone's keyboard comes up); a tap elsewhere, return or the back
-// key closes it. Anchor (0.5, 0.5), by which it is placed.
+// key closes it. Where the keyboard covers it, a strip along the window's upper edge shows its text meanwhile. Anchor
+// (0.5, 0.5), by which it is placed.
 class EditBox : public Layer {
  public:
   static EditBox* create(Size size, NineSlice* background = nullptr);
@@ -62,6 +63,7 @@ class EditBox : public Layer {
  private:
   class Outside;
   void leave();
+  void addEcho();
   void refresh();
   void showChange(const std::string& before);
   template <class Call>
@@ -73,6 +75,7 @@ class EditBox : public Layer {
   Label* placeholder_ = nullptr;
   Node* cursor_ = nullptr;
   Outside* outside_ = nullptr;
+  Ptr<EditBox> echo_;  // in the strip, while that is there
   std::string text_;
   std::string typed_;  // since the box was opened or its text set: all of it, for the keyboard may take it back
   EditEvents* events_ = nullptr;

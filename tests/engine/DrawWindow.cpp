@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <iterator>
 
 #include "engine/draw/Label.h"
 #include "engine/draw/SpriteFrame.h"
@@ -72,10 +73,17 @@ class DrawWindow : public EngineTest {
     event.tfinger.y = y;
     return event;
   }
-  static SDL_Event key(SDL_Keycode code) {
+  static SDL_Event key(SDL_Keycode code, bool isHeld = false) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
     event.key.keysym.sym = code;
+    event.key.repeat = isHeld;
+    return event;
+  }
+  static SDL_Event text(const char* typed) {
+    SDL_Event event{};
+    event.type = SDL_TEXTINPUT;
+    SDL_strlcpy(event.text.text, typed, sizeof(event.text.text));
     return event;
   }
 
@@ -120,8 +128,20 @@ TEST_F(DrawWindow, DeliversMouseFingersAndKeys) {
   push(mouse(SDL_MOUSEBUTTONUP, 60, 20));
   push(finger(SDL_FINGERUP, 77, 0.5f, 0.25f));
   push(key(SDLK_AC_BACK));
+  push(key(SDLK_AC_BACK, true));
   push(key(SDLK_ESCAPE));
   EXPECT_EQ(witness_->events, "down0(50,80) down1(100,50) move0(60,80) up0(60,80) up1(100,75) back back ");
+}
+
+TEST_F(DrawWindow, ATouchThatTheSystemTakesIsNoTap) {
+  ASSERT_TRUE(surface_.isOpen());
+  push(finger(SDL_FINGERDOWN, 1, 0.5f, 0.5f));
+  SDL_Event taken = finger(SDL_FINGERUP, 1, 0.5f, 0.5f);
+  taken.tfinger.pressure = -1;
+  push(taken);
+  push(finger(SDL_FINGERDOWN, 1, 0.5f, 0.5f));
+  push(finger(SDL_FINGERUP, 1, 0.5f, 0.5f));
+  EXPECT_EQ(witness_->events, "down0(100,50) cancel0(100,50) down0(100,50) up0(100,50) ");
 }
 
 TEST_F(DrawWindow, TypesIntoTheOpenEditBoxWhichTheBackKeyCloses) {
@@ -131,15 +151,58 @@ TEST_F(DrawWindow, TypesIntoTheOpenEditBoxWhichTheBackKeyCloses) {
   box->open();
   window::pollEvents();
   EXPECT_TRUE(SDL_IsTextInputActive());
-  SDL_Event text{};
-  text.type = SDL_TEXTINPUT;
-  SDL_strlcpy(text.text.text, "汉字a", sizeof(text.text.text));
-  push(text);
+  push(text("汉字abc"));
   push(key(SDLK_BACKSPACE));
+  for (int i = 0; i < 2; ++i) push(key(SDLK_BACKSPACE, true));
   EXPECT_EQ(box->getText(), "汉字");
   push(key(SDLK_ESCAPE));
   EXPECT_FALSE(box->isOpen());
   EXPECT_EQ(witness_->events, "");
+}
+
+TEST_F(DrawWindow, APastedLineIsThereBeforeItsReturnKey) {
+  ASSERT_TRUE(surface_.isOpen());
+  struct Reader : Layer, EditEvents {
+    void onEditReturn(EditBox* box) override { lines += box->getText() + ";"; }
+    std::string lines;
+  };
+  Reader* reader = make<Reader>();
+  witness_->addChild(reader);
+  EditBox* box = EditBox::create({100, 30});
+  reader->addChild(box);
+  box->setEvents(reader);
+  box->open();
+  SDL_Event line[] = {key(SDLK_a), key(SDLK_RETURN), text("礼包a"), text("b\n")};
+  SDL_PeepEvents(line, std::size(line), SDL_ADDEVENT, 0, 0);
+  window::pollEvents();
+  EXPECT_EQ(reader->lines, "礼包ab;");
+  box->open();
+  window::pollEvents();
+  EXPECT_TRUE(box->isOpen());
+}
+
+TEST_F(DrawWindow, EachBoxHasATextInputOfItsOwn) {
+  ASSERT_TRUE(surface_.isOpen());
+  EditBox* boxes[] = {EditBox::create({100, 30}), EditBox::create({100, 30})};
+  for (EditBox* box : boxes) witness_->addChild(box);
+  boxes[1]->setPosition(100, 50);
+  boxes[0]->open();
+  window::pollEvents();
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  boxes[1]->open();
+  window::pollEvents();
+  EXPECT_FALSE(SDL_IsTextInputActive());
+  window::pollEvents();
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  EXPECT_TRUE(boxes[1]->isOpen());
+
+  // SDL isn't told when the keyboard goes by its own arrow. Once it is asked for again, this is on again, too.
+  SDL_EventState(SDL_TEXTEDITING, SDL_DISABLE);
+  push(finger(SDL_FINGERDOWN, 1, 0.5f, 0.5f));
+  EXPECT_EQ(SDL_GetEventState(SDL_TEXTEDITING), SDL_DISABLE);
+  push(finger(SDL_FINGERUP, 1, 0.5f, 0.5f));
+  EXPECT_EQ(SDL_GetEventState(SDL_TEXTEDITING), SDL_ENABLE);
+  EXPECT_TRUE(boxes[1]->isOpen());
 }
 
 TEST_F(DrawWindow, AKeyboardThatIsPutAwayClosesItsBox) {

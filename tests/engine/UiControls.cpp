@@ -1,9 +1,11 @@
 #include <limits>
+#include <memory>
 
 #include "UiFixture.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/MenuItem.h"
+#include "support/Phone.h"
 
 using namespace engine;
 
@@ -231,4 +233,49 @@ TEST_F(EditTest, ShowsTheEndWhileEditedAndDotsForAPassword) {
   box->setPlaceholder("name");
   box->setText("");
   EXPECT_EQ(label()->getText(), "name");
+}
+
+TEST_F(EditTest, AStripShowsTheTextAboveAPhonesKeyboard) {
+  struct Taps : Layer {
+    void onTouchEnded(const Touch&) override { ++count; }
+    int count = 0;
+  };
+  Taps* panel = make<Taps>();
+  panel->setTouchEnabled(true);
+  scene->addChild(panel, 1000);
+  const auto textOfStrip = [&]() -> std::string {
+    const Node* front = scene->getChildren().back().get();
+    if (front == panel) return "none";
+    const Node* view = front->getChildren()[0]->getChildren()[0].get();
+    return static_cast<const Label*>(view->getChildren()[1].get())->getText();
+  };
+  const struct {
+    float y;  // of the box
+    bool isPhone, isPassword;
+    const char* shown;
+  } cases[] = {
+      {300, false, false, "none"}, {300, true, false, "名字ab"}, {300, true, true, "••••"}, {690, true, false, "none"}};
+  for (const auto& [y, isPhone, isPassword, shown] : cases) {
+    SCOPED_TRACE(shown);
+    const auto phone = isPhone ? std::make_unique<Phone>() : nullptr;
+    box->setPosition(300, y);
+    box->setText("名字");
+    box->setPassword(isPassword);
+    box->open();
+    box->type("ab");
+    EXPECT_EQ(textOfStrip(), shown);
+    // A tap that closes the box does nothing beneath the strip. The next one does.
+    panel->count = 0;
+    tap({1250, 700});
+    EXPECT_FALSE(box->isOpen());
+    EXPECT_EQ(textOfStrip(), "none");
+    EXPECT_EQ(panel->count, shown == std::string("none") ? 1 : 0);
+    tapAgain();
+    EXPECT_EQ(panel->count, shown == std::string("none") ? 2 : 1);
+  }
+  const Phone phone;
+  box->setPosition(300, 300);
+  box->open();
+  listener->removeFromParent();
+  EXPECT_EQ(textOfStrip(), "none");
 }

@@ -8,6 +8,7 @@
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/friend/QNNewFriend.h"
 #include "practice/server/handlers/Chat.h"
+#include "support/Phone.h"
 #include "tour/Chapter.h"
 
 using namespace Quen::Msg;
@@ -24,7 +25,13 @@ TEST_P(SocialTour, Chats) {
   picture("strip");
   tapHud(panelTags::kChatButton);
   auto* chat = panel<QNNewChatLayer>();
-  typeInto(chat, "初来乍到，请各位道友多多关照！有没有人知道千层塔第十层该怎么过？我已经在那里卡了三天了。");
+  {
+    const Phone phone;
+    tapButton(findFirst<engine::EditBox>(chat));
+    type("初来乍到，请各位道友多多关照！有没有人知道千层塔第十层该怎么过？我已经在那里卡了三天了。");
+    picture("keyboard");
+    back();
+  }
   tapButton(chat, QNNewChatLayer::kSend);
   skip(9);
   tapName(chat, "独孤寒");
