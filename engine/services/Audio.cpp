@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/platform/Application.h"
 #include "engine/services/Files.h"
 
 namespace engine::audio {
@@ -61,6 +62,8 @@ void closeDevice() {
 // Opens the sound device with the first sound. Without one, a silent stand-in keeps the time: tracks still end.
 bool isOpen() {
   if (state.device != State::Device::Closed) return state.device == State::Device::Open;
+  // SDL takes AAudio first there, and doesn't notice that its stream ends with headphones that come or go.
+  if (window::isPhone()) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,AAudio");
   bool open = openDevice();
   if (!open) {
     logf("audio: no sound device (%s), the game stays silent", SDL_GetError());

@@ -1,3 +1,4 @@
+#include <SDL_hints.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -8,6 +9,7 @@
 #include "engine/base/Log.h"
 #include "engine/services/Audio.h"
 #include "engine/services/Files.h"
+#include "support/Phone.h"
 
 using namespace engine;
 
@@ -121,6 +123,19 @@ TEST_F(ServicesAudio, WithoutADeviceTheGameGoesOnInSilence) {
   EXPECT_NE(audio::playEffect("short.wav"), 0u);
   EXPECT_TRUE(audio::isMusicPlaying());
   EXPECT_EQ(logLines, 1) << lastLine;
+}
+
+// The other one falls silent for good when headphones come or go.
+TEST_F(ServicesAudio, OnAPhoneOpenSlComesFirst) {
+  const Phone phone;
+  audio::playEffect("short.wav");
+  EXPECT_EQ(logLines, 0) << "the environment comes first: " << lastLine;
+  audio::shutdown();
+
+  SDL_ResetHint(SDL_HINT_AUDIODRIVER);  // an earlier test may have done without a device
+  unsetenv("SDL_AUDIODRIVER");
+  audio::playEffect("short.wav");
+  EXPECT_NE(lastLine.find("'openslES,AAudio'"), std::string::npos) << lastLine;  // not to be had here
 }
 
 }  // namespace
