@@ -63,7 +63,7 @@ void closeDevice() {
 bool isOpen() {
   if (state.device != State::Device::Closed) return state.device == State::Device::Open;
   // SDL takes AAudio first there, and doesn't notice that its stream ends with headphones that come or go.
-  if (window::isPhone()) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,AAudio");
+  if (window::isPhone()) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,AAudio,android");
   bool open = openDevice();
   if (!open) {
     logf("audio: no sound device (%s), the game stays silent", SDL_GetError());

@@ -135,7 +135,7 @@ TEST_F(ServicesAudio, OnAPhoneOpenSlComesFirst) {
   SDL_ResetHint(SDL_HINT_AUDIODRIVER);  // an earlier test may have done without a device
   unsetenv("SDL_AUDIODRIVER");
   audio::playEffect("short.wav");
-  EXPECT_NE(lastLine.find("'openslES,AAudio'"), std::string::npos) << lastLine;  // not to be had here
+  EXPECT_NE(lastLine.find("'openslES,AAudio,android'"), std::string::npos) << lastLine;  // not to be had here
 }
 
 }  // namespace
