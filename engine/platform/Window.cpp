@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -19,6 +20,7 @@ namespace engine::window {
 namespace {
 
 constexpr SDL_FingerID kMouse = -1;
+constexpr Uint32 kSwipeMilliseconds = 1000;  // from the finger that the system takes to the back key that it sends
 
 struct State {
   Options options;
@@ -28,6 +30,8 @@ struct State {
   std::vector<std::pair<SDL_FingerID, bool>> fingers;  // which ones are down; the place is the engine's number
   Weak<EditBox> typedInto;                             // what the keyboard is up for
   Weak<EditBox> returned;                              // whose return key waits for the text that SDL sends behind it
+  bool wasEditing = false;                             // when the last finger came down
+  std::optional<Uint32> swipe;                         // when the system took a finger that had found a box open
 };
 
 State& state() {
@@ -80,6 +84,7 @@ int numberOf(SDL_FingerID finger) {
 
 void down(SDL_FingerID finger, Vec2 location) {
   if (numberOf(finger) >= 0) return;
+  state().wasEditing = EditBox::getOpened() != nullptr;
   auto& fingers = state().fingers;
   const auto free = std::find_if(fingers.begin(), fingers.end(), [](const auto& entry) { return !entry.second; });
   const auto number = static_cast<int>(free - fingers.begin());
@@ -123,13 +128,20 @@ Vec2 fingerLocation(const SDL_TouchFingerEvent& event) {
   return {event.x * surface.width, (1 - event.y) * surface.height};
 }
 
-void pressKey(SDL_Keycode key) {
+void pressBack(Uint32 time) {
+  const std::optional<Uint32> swipe = std::exchange(state().swipe, std::nullopt);
+  // At once: a keyboard that goes with the same press must not find it open.
+  if (EditBox* box = EditBox::getOpened()) return box->close();
+  const bool hasClosedBox = swipe && time - *swipe <= kSwipeMilliseconds;
+  if (!hasClosedBox) Director::get().backKey();
+}
+
+void pressKey(const SDL_KeyboardEvent& key) {
   EditBox* box = EditBox::getOpened();
-  switch (key) {
+  switch (key.keysym.sym) {
     case SDLK_ESCAPE:
     case SDLK_AC_BACK:
-      // At once: a keyboard that goes with the same press must not find it open.
-      return box ? box->close() : Director::get().backKey();
+      return pressBack(key.timestamp);
     case SDLK_BACKSPACE:
       if (box) box->eraseBack();
       return;
@@ -163,12 +175,15 @@ void handle(const SDL_Event& event) {
       return down(event.tfinger.fingerId, fingerLocation(event.tfinger));
     case SDL_FINGERMOTION:
       return move(event.tfinger.fingerId, fingerLocation(event.tfinger));
-    case SDL_FINGERUP:
+    case SDL_FINGERUP: {
       // The app's Java side tells so that the system took the touch for a gesture of its own.
-      return up(event.tfinger.fingerId, fingerLocation(event.tfinger), event.tfinger.pressure < 0);
+      const bool isTaken = event.tfinger.pressure < 0;
+      if (isTaken) state().swipe = state().wasEditing ? std::optional(event.tfinger.timestamp) : std::nullopt;
+      return up(event.tfinger.fingerId, fingerLocation(event.tfinger), isTaken);
+    }
     case SDL_KEYDOWN:
       // Of the keys that are held down, only erasing goes on.
-      if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE) pressKey(event.key.keysym.sym);
+      if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE) pressKey(event.key);
       return;
     case SDL_TEXTINPUT:
       if (EditBox* box = EditBox::getOpened()) box->type(event.text.text);

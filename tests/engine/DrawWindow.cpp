@@ -160,6 +160,45 @@ TEST_F(DrawWindow, TypesIntoTheOpenEditBoxWhichTheBackKeyCloses) {
   EXPECT_EQ(witness_->events, "");
 }
 
+TEST_F(DrawWindow, ASwipeBackThatHasClosedAnEditBoxDoesNothingMore) {
+  ASSERT_TRUE(surface_.isOpen());
+  EditBox* box = EditBox::create({100, 30});
+  witness_->addChild(box);
+  const auto at = [this](Uint32 time, SDL_Event event) {
+    event.common.timestamp = time;
+    SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);
+    window::pollEvents();
+    step();
+  };
+  SDL_Event taken = finger(SDL_FINGERUP, 1, 0.99f, 0.5f);
+  taken.tfinger.pressure = -1;
+  // The finger comes down at 1000 and is taken at 1200; then the back key comes, for some a second time.
+  const struct {
+    bool isEditing;
+    float x;
+    std::vector<Uint32> keys;
+    std::string heard;
+  } cases[] = {
+      {true, 0.99f, {1500}, ""},  // the finger has closed the box
+      {true, 0.99f, {1500, 1800}, "back "},
+      {true, 0.99f, {2300}, "back "},  // too late to be the swipe's
+      {true, 0.1f, {1500}, ""},        // the finger was on the box: the key closes it
+      {true, 0.1f, {1500, 1800}, "back "},
+      {false, 0.99f, {1500}, "back "},
+  };
+  for (const auto& [isEditing, x, keys, heard] : cases) {
+    SCOPED_TRACE(testing::PrintToString(keys) + (isEditing ? " while editing, at " : " at ") + std::to_string(x));
+    if (isEditing) box->open();
+    window::pollEvents();
+    at(1000, finger(SDL_FINGERDOWN, 1, x, 0.9f));
+    at(1200, taken);
+    witness_->events.clear();
+    for (const Uint32 time : keys) at(time, key(SDLK_AC_BACK));
+    EXPECT_EQ(witness_->events, heard);
+    EXPECT_FALSE(EditBox::getOpened());
+  }
+}
+
 TEST_F(DrawWindow, APastedLineIsThereBeforeItsReturnKey) {
   ASSERT_TRUE(surface_.isOpen());
   struct Reader : Layer, EditEvents {
