@@ -103,6 +103,22 @@ TEST_P(UpdateScreens, EndWithoutANetworkOrRoom) {
   }
 }
 
+// Whoever calls the installer off, or has to allow it first, comes back here.
+TEST_P(UpdateScreens, OpenTheInstallerAgain) {
+  host.put("client/version.txt", "2");
+  host.put("client/brambletAndroid.apk", "package");
+  host.putList("client/md5List.xml", "package", 7);
+  startAtUpdate();
+  ASSERT_TRUE(await([&] { return box() != nullptr; }));
+  picture("8-installer");
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_TRUE(JavaMachine::getProperty("quen.shown").starts_with("installer for /")) << i;
+    JavaMachine::setProperty("quen.shown", "");
+    ASSERT_TRUE(box());
+    tapBox();
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Windows, UpdateScreens, testing::Values(Size{1280, 720}, Size{1280, 960}));
 
 }  // namespace

@@ -63,6 +63,7 @@ class Updater : public EngineTest, public QNAssetsManagerDelegateProtocol {
   std::string ownFolder() const { return folder_ + "app/"; }
   std::string storage() const { return folder_ + "card/Bramblet/"; }
   std::string resources() const { return storage() + "resources/"; }
+  std::string packageFile() const { return storage() + "tempapk/BrambletUpdateAndroid.apk"; }
   std::string resource(const std::string& name) const { return readFile(resources() + name); }
 
   // As if the game was started: a new updater, until there is an error or a package to install. Answers what happened.
@@ -375,6 +376,19 @@ TEST_F(UpdaterChecks, MendsABlockOfThePackage) {
   EXPECT_EQ(host.getRequests().back(), "client/brambletAndroid.apk bytes=150000-299999");
 }
 
+TEST_F(UpdaterChecks, KeepsThePackageUntilTheNewAppRuns) {
+  update();
+  for (int i = 0; i < 2; ++i) {
+    installed.clear();
+    EXPECT_EQ(update(), Strings{"checking"}) << "the player has called the installer off";
+    EXPECT_TRUE(installed == package);
+  }
+  phone.getClientVersion = [] { return "105"; };
+  EXPECT_TRUE(fs::exists(packageFile()));
+  begin();
+  EXPECT_FALSE(fs::exists(packageFile()));
+}
+
 TEST_F(UpdaterChecks, AddsNothingWhenTheListMakesTheLastBlockTooLong) {
   host.put("client/md5List.xml",
            "<plist><dict><key>count</key><string>1</string><key>1</key><dict><key>size</key><string>400000</string>"
@@ -401,7 +415,7 @@ TEST_F(UpdaterChecks, InstallsNoDamagedPackage) {
     });
     EXPECT_EQ(update(), (Strings{"downloading 3", "checking", "error 3"}));
     EXPECT_EQ(installed, "");
-    EXPECT_FALSE(fs::exists(storage() + "tempapk/BrambletUpdateAndroid.apk"));
+    EXPECT_FALSE(fs::exists(packageFile()));
     const size_t asked = std::ranges::count(host.getRequests(), "client/brambletAndroid.apk bytes=150000-299999");
     EXPECT_EQ(asked, &repair == repairs ? 3u : 1u);
   }

@@ -186,6 +186,14 @@ void QNDownload::onSuccess() {
 
 // --- the end
 
+// The box waits behind the installer.
+void QNDownload::onInstall() {
+  status_.clear();
+  showBox("新版本已下载完成，请点击确认进行安装。", QNLayout::kTopZ, &QNDownload::installAgain);
+}
+
+void QNDownload::installAgain() { manager_.install(); }
+
 void QNDownload::onError(QNAssetsManager::ErrorCode error) {
   switch (error) {
     case QNAssetsManager::kCreateFile:

@@ -41,10 +41,12 @@ class QNDownload : public engine::Layer, public QNAssetsManagerDelegateProtocol 
   void onUncompress() override;
   void onBackUP() override;
   void onBackUPOver() override;
+  void onInstall() override;
 
   void changeScene();  // to the login
   void exitGame();
   void continueUpdate();
+  void installAgain();
   void removedMessageBox();
   void changePercnet(const std::string& text);
 

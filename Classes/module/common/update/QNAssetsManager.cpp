@@ -59,6 +59,12 @@ Keys keysOf(QNAssetsManager::DownType type) {
   return {"resource_file_version", "downloaded-resources-version"};
 }
 
+// Where it is downloaded to, on the card.
+std::string fileOf(QNAssetsManager::DownType type) {
+  if (type == QNAssetsManager::DownType::Client) return std::string(kPackages) + kPackageFile;
+  return std::string(kResources) + kArchiveFile;
+}
+
 void store(const char* key, const std::string& value) {
   engine::settings::setText(key, value);
   engine::settings::flush();
@@ -155,6 +161,7 @@ QNAssetsManager::QNAssetsManager(Phone phone)
   if (const std::string card = getCardFolder(); !card.empty()) {
     removeOutdatedCopy(card);
     removeBrokenCopy(card);
+    removeInstalledPackage(card);
   }
   updateVecsionFromLocal();
   engine::Director::get().getScheduler().scheduleUpdate({helper_.get(), &Helper::update}, kMailboxPriority);
@@ -193,6 +200,15 @@ void QNAssetsManager::removeOutdatedCopy(const std::string& folder) const {
   if (own < numberOf(copy) || (own == numberOf(copy) && !isNewApp)) return;
   std::ofstream(folder + kCopying).close();
   removeBrokenCopy(folder);
+}
+
+// Until the new app runs, its package is kept: the player may have called the installer off.
+void QNAssetsManager::removeInstalledPackage(const std::string& folder) const {
+  const char* downloaded = keysOf(DownType::Client).downloaded;
+  const int version = toNumber(engine::settings::getText(downloaded));
+  if (version < 0 || toNumber(phone_.getClientVersion()) < version) return;
+  removeFile(folder + fileOf(DownType::Client));
+  store(downloaded, "");
 }
 
 void QNAssetsManager::updateVecsionFromLocal() {
@@ -330,12 +346,11 @@ bool QNAssetsManager::createDownloadedDir() {
 }
 
 QNAssetsManager::Step QNAssetsManager::prepareDown() {
-  const bool client = downType_ == DownType::Client;
-  const std::string folder = storagePath_ + (client ? kPackages : kResources);
+  const std::string folder = storagePath_ + (downType_ == DownType::Client ? kPackages : kResources);
   if (!QNModel::createFolder(storagePath_) || !QNModel::createFolder(folder)) {
     logf("can not create directory %s", folder.c_str());
   }
-  downloadFile_ = folder + (client ? kPackageFile : kArchiveFile);
+  downloadFile_ = storagePath_ + fileOf(downType_);
   Step step{
       downType_, engine::settings::getText(kInstalledResources), storagePath_, completeFileUrl(), downloadFile_, 0,
       haveDown_};
@@ -501,9 +516,12 @@ void QNAssetsManager::handleDownSucceed() {
 }
 
 void QNAssetsManager::handleUpdateSucceed() {
+  if (downType_ == DownType::Client) {
+    install();
+    if (delegate_) delegate_->onInstall();
+    return;
+  }
   store(keysOf(downType_).downloaded, "");
-  if (downType_ == DownType::Client) return phone_.install(downloadFile_);
-
   updateVecsionFromLocal();
   removeFile(downloadFile_);
   engine::files::setSearchPaths(engine::files::getSearchPaths());  // forgets where the old files were

@@ -77,6 +77,7 @@ class QNAssetsManager {
   void startDownVersion();
   bool getVersionStatus() const { return versionsKnown_; }
   virtual void update();
+  void install() const { phone_.install(downloadFile_); }  // again, after `onInstall`
 
   virtual bool checkClientUpdate();
   virtual bool checkResourceUpdate();
@@ -113,6 +114,7 @@ class QNAssetsManager {
   };
 
   void removeOutdatedCopy(const std::string& folder) const;
+  void removeInstalledPackage(const std::string& folder) const;
   void updateVecsionFromLocal();
   bool initResVecFromFile(const std::string& folder);
   std::string getCardFolder() const;
@@ -171,4 +173,5 @@ class QNAssetsManagerDelegateProtocol {
   virtual void onUncompress() {}
   virtual void onBackUP() {}
   virtual void onBackUPOver() {}
+  virtual void onInstall() {}  // the phone's installer has the new client; whoever calls it off comes back here
 };

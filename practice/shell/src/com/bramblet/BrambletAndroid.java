@@ -94,6 +94,7 @@ public final class BrambletAndroid {
 
   public static void update(String path) {
     System.err.println("shell: a phone would now install " + path);
+    show("installer for " + path);
   }
 
   /** Copies everything that came with the app into the folder. */
