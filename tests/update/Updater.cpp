@@ -481,7 +481,8 @@ TEST_F(Updater, WantsEnoughRoom) {
   free = "149";
   EXPECT_EQ(update(), full);
   free = "150";
-  update();
+  fs::remove_all(storage());
+  EXPECT_EQ(update(), (Strings{"downloading 3", "checking"})) << "a new app needs no copy of the old one's files";
   EXPECT_EQ(installed, "package");
 }
 

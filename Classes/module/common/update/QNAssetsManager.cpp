@@ -327,7 +327,8 @@ void QNAssetsManager::beginStep() {
     return sendError(kNoEnoughStorage);
   }
   const Step step = prepareDown();
-  if (moveResource(step.storagePath)) return;  // the delegate asks for the update again afterwards
+  // The delegate asks for the update again afterwards. A new app brings files of its own.
+  if (step.type != DownType::Client && moveResource(step.storagePath)) return;
   startWorker([this, step] { downloadAndInstall(step); });
 }
 
