@@ -39,6 +39,12 @@ class PracticeHost {
     put(path, list + "</dict></plist>");
   }
 
+  // What the headers tell of a file that would be too long for a test.
+  void claimMegabytes(const std::string& path, size_t megabytes) {
+    const std::lock_guard lock(mutex_);
+    lengths_["/" + path] = megabytes * 1024 * 1024;
+  }
+
   // A host that misbehaves: asked first, with the path and the range ("bytes=0-", or "") of each GET. An answer of ""
   // lets the client hang; nothing lets the host answer as it should.
   struct Trick {
@@ -77,8 +83,9 @@ class PracticeHost {
     const auto file = files_.find(path);
     if (file == files_.end()) return WebServer::reply("404 Not Found", headersOnly ? "" : "<html>no such file</html>");
     if (headersOnly) {
-      const std::string whole = WebServer::reply("200 OK", file->second);
-      return whole.substr(0, whole.size() - file->second.size());
+      const auto claimed = lengths_.find(path);
+      const size_t length = claimed == lengths_.end() ? file->second.size() : claimed->second;
+      return "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(length) + "\r\n\r\n";
     }
     return range.empty() ? WebServer::reply("200 OK", file->second) : part(file->second, range.substr(6));
   }
@@ -99,6 +106,7 @@ class PracticeHost {
 
   std::mutex mutex_;
   std::map<std::string, std::string> files_;
+  std::map<std::string, size_t> lengths_;
   std::vector<std::string> requests_;
   Tricks tricks_;
   WebServer server_;

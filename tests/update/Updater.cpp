@@ -486,6 +486,54 @@ TEST_F(Updater, WantsEnoughRoom) {
   EXPECT_EQ(installed, "package");
 }
 
+TEST_F(Updater, AsksForTheLengthBeforeItTakesTheRoom) {
+  constexpr size_t kMegabyte = 1024 * 1024;
+  std::string free;
+  phone.getFreeMegabytes = [&free] { return free; };
+  host.put("client/brambletAndroid.apk", "package");
+  host.putList("client/md5List.xml", "package", 3);
+  host.putPatch("0010006", makeArchive({{"version.txt", "0010006"}}));
+  const Strings full = {"error 6"};
+  const Strings fetched = {"downloading 3", "checking"};
+  const struct {
+    std::string client;
+    size_t megabytes;
+    size_t present;  // of them, by an earlier download
+    const char* free;
+    Strings heard;
+  } cases[] = {
+      {"105", 1200, 0, "700", full},
+      {"105", 1200, 0, "1200", full},  // nothing would be left
+      {"105", 1200, 700, "600", fetched},
+      {"105", 120, 0, "200", fetched},  // as much as it ever needs, wherever it breaks off
+      {"105", 120, 100, "100", fetched},
+      {"105", 120, 120, "80", {"checking"}},
+      {"104", 150, 0, "250", full},  // the archive's files lie beside it
+      {"104", 100, 0, "250", kPatched},
+  };
+  for (const auto& [client, megabytes, present, room, heard] : cases) {
+    SCOPED_TRACE(client + ": " + std::to_string(megabytes) + " MB, " + std::to_string(present) + " there, free " +
+                 room);
+    fs::remove_all(storage());
+    if (client == "104") setInstalled("0010005");
+    setNewest(client, "0010006");
+    host.claimMegabytes("client/brambletAndroid.apk", megabytes);
+    host.claimMegabytes(kPatch6, megabytes);
+    free = room;
+    if (present > 0) {
+      fs::create_directories(storage() + "tempapk");
+      std::ofstream(packageFile()) << "package";
+      fs::resize_file(packageFile(), present * kMegabyte);
+    }
+    settings::setText("client_file_version", present < megabytes ? client : "");
+    settings::setText("downloaded-client-version", present < megabytes ? "" : client);
+    host.getRequests();
+    EXPECT_EQ(update(), heard);
+    EXPECT_EQ(std::exchange(installed, ""), client == "105" && heard != full ? "package" : "");
+    if (heard == full) EXPECT_EQ(host.getRequests().size(), 2u) << "nothing but the versions";
+  }
+}
+
 // The player leaves while the host has gone silent.
 TEST_F(Updater, EndsAtOnceWhenNobodyWaits) {
   setInstalled("0010005");

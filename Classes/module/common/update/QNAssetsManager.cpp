@@ -25,6 +25,8 @@ namespace {
 
 constexpr int kMailboxPriority = -127;
 constexpr size_t kVersionLength = 7;  // three digits and four
+constexpr int64_t kMegabyte = 1024 * 1024;
+constexpr int kSpared = 20;  // megabytes that a package leaves to the phone, or not even a setting could be saved
 
 // On the host.
 constexpr const char* kResourceVersion = "resources/version.txt";
@@ -301,7 +303,8 @@ void QNAssetsManager::update() {
   }
   checkHaveDown();
   startWorker([this, url = completeFileUrl()] {
-    if (host_.hasFile(url)) return send(Kind::Found);
+    const double length = host_.getLength(url);
+    if (length >= 0) return helper_->sendMessage({Kind::Found, kNoNewVersion, 0, length});
     logf("%s file not find on server", url.c_str());
     sendError(kNoNewVersion);
   });
@@ -321,8 +324,8 @@ std::string QNAssetsManager::completeFileUrl() const {
 }
 
 // The file is on the host.
-void QNAssetsManager::beginStep() {
-  if (!createDownloadedDir()) {
+void QNAssetsManager::beginStep(double length) {
+  if (!hasRoomFor(length) || !createDownloadedDir()) {
     engine::log("no enough storage!!!");
     return sendError(kNoEnoughStorage);
   }
@@ -332,10 +335,25 @@ void QNAssetsManager::beginStep() {
   startWorker([this, step] { downloadAndInstall(step); });
 }
 
+// On the card, in megabytes. What lies there of an earlier download counts: it is continued, or makes way.
+int64_t QNAssetsManager::getRoom() const {
+  const int64_t free = std::strtol(phone_.getFreeMegabytes().c_str(), nullptr, 10);
+  std::error_code error;
+  const auto present = static_cast<int64_t>(fs::file_size(getCardFolder() + fileOf(downType_), error));
+  return error ? free : free + present / kMegabyte;
+}
+
+// An archive's files need as much again: they lie beside it before they take the place of the old ones.
+bool QNAssetsManager::hasRoomFor(double length) const {
+  const double megabytes = length / kMegabyte;
+  const double needed = downType_ == DownType::Client ? megabytes + kSpared : 2 * megabytes;
+  return static_cast<double>(getRoom()) >= needed;
+}
+
 // False when there is too little room on the card.
 bool QNAssetsManager::createDownloadedDir() {
   const bool client = downType_ == DownType::Client;
-  const long free = std::strtol(phone_.getFreeMegabytes().c_str(), nullptr, 10);
+  const int64_t free = getRoom();
   if (!storagePath_.empty()) return (onCard_ ? free : 0) >= (client ? 150 : 200);
 
   const std::string card = getCardFolder();
@@ -499,7 +517,7 @@ void QNAssetsManager::handle(const Message& message) {
   if (ended && worker_.joinable()) worker_.join();
 
   if (message.kind == Kind::Copied) copied_ = true;
-  if (message.kind == Kind::Found) return beginStep();
+  if (message.kind == Kind::Found) return beginStep(message.total);
   if (message.kind == Kind::Downloaded) return handleDownSucceed();
   if (message.kind == Kind::Updated) return handleUpdateSucceed();
   if (!delegate_) return;

@@ -121,7 +121,9 @@ class QNAssetsManager {
   void comperTwoVersion(const std::string& server, const std::string& local);
   std::string completeFileUrl() const;
 
-  void beginStep();
+  void beginStep(double length);
+  int64_t getRoom() const;
+  bool hasRoomFor(double length) const;
   bool createDownloadedDir();
   Step prepareDown();
   bool moveResource(const std::string& storagePath);

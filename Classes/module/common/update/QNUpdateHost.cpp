@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <charconv>
 #include <string_view>
@@ -206,18 +207,13 @@ std::string QNUpdateHost::getText(const std::string& url, int& error) const {
   return error == 0 ? text : "";
 }
 
-bool QNUpdateHost::hasFile(const std::string& url) const {
-  Transfer transfer(*this, url);
-  transfer.setShort();
-  transfer.setHeadersOnly();
-  return transfer.perform() && transfer.getStatus() == 200;
-}
+bool QNUpdateHost::hasFile(const std::string& url) const { return getLength(url) >= 0; }
 
 double QNUpdateHost::getLength(const std::string& url) const {
   Transfer transfer(*this, url);
   transfer.setShort();
   transfer.setHeadersOnly();
-  return transfer.perform() && transfer.getStatus() == 200 ? transfer.getLength() : -1;
+  return transfer.perform() && transfer.getStatus() == 200 ? std::max(0.0, transfer.getLength()) : -1;
 }
 
 QNUpdateHost::Result QNUpdateHost::download(const std::string& url, const std::string& path, int64_t present,

@@ -21,7 +21,8 @@ class QNUpdateHost {
 
   // A small file. When it can't be had: "" and an error, the transfer's or the host's own; else 0.
   std::string getText(const std::string& url, int& error) const;
-  // Asks for the headers only. Without an answer there is no such file, and its length is −1.
+  // Asks for the headers only. Without an answer there is no such file, and its length is −1. One that the host doesn't
+  // tell is 0.
   bool hasFile(const std::string& url) const;
   double getLength(const std::string& url) const;
 
