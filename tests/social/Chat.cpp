@@ -5,6 +5,7 @@
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
 #include "module/chat/QNNewChatLayer.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "social/Social.h"
@@ -119,6 +120,18 @@ TEST_F(Chat, WhispersToATappedNameAndLogsNoWordOfIt) {
   tapButton(chat(), QNNewChatLayer::kClose);
   EXPECT_TRUE(await([] { return shows(panel<QNMiniChatLayer>(), "慕容雪对你说"); }));
   for (const char* word : {"secret", "对你说", "在吗"}) EXPECT_EQ(log.count(word), 0u) << word;
+}
+
+TEST_F(Chat, WhispersToWhomThePlayerHasLookedUp) {
+  for (const auto& [name, seen] : {std::pair{"云中鹤", "to 云中鹤 hi"}, {"顾清影", "in 1 hi"}}) {  // she is the player
+    model->getPropertyInstance()->reqOtherPlayerInfo(name);
+    run(0.8);
+    tapCaption(text("faqisiliao"));
+    forgetSent();
+    send("hi");
+    EXPECT_EQ(lastSent(), seen);
+    tapButton(chat(), QNNewChatLayer::kClose);
+  }
 }
 
 // The link may say anything.

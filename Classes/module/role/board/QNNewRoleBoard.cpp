@@ -12,6 +12,7 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/inventory/ItemUse.h"
+#include "module/chat/QNNewChatLayer.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/widgets/QNPercent.h"
@@ -299,5 +300,9 @@ void QNNewRoleBoard::otherMenuCallBack(Node* item) {
   const std::string name = getUnits().front().name;
   menuCallback();
   if (item->getTag() == kAddFriend) return friends().addFriend(name);
-  if (QNMainScene* scene = QNMainScene::get()) scene->enterChatLayer();
+  QNMainScene* scene = QNMainScene::get();
+  if (!scene) return;
+  scene->enterChatLayer();
+  auto* chat = scene->getChild<QNNewChatLayer>(panelTags::kChat);
+  if (chat && name != ownRole::name()) chat->whisperTo(name);
 }
