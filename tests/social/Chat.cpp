@@ -261,12 +261,21 @@ TEST_F(Chat, LetsSystemLinesCrossTheBannerOneAfterTheOther) {
   EXPECT_TRUE(textsOf(banner).empty());
 }
 
+TEST_F(Chat, ShowsLongNewsAsOneLine) {
+  std::string news;
+  for (int i = 0; i < 140; ++i) news += "长";
+  hear(CHAT_CHANNEL_BANNER, news);
+  step();
+  EXPECT_EQ(textsOf(panel<QNBannerChat>()), Texts{news});
+  EXPECT_EQ(findAll<QNLineInfo>(panel<QNBannerChat>()).size(), 1u);
+}
+
 TEST_F(Chat, DropsTheOldestSystemLinesOfAFlood) {
   server.act([](practice::World&, practice::Reply& reply) {
     for (int i = 1; i <= 60; ++i) practice::say(reply, CHAT_CHANNEL_BANNER, std::to_string(i));
   });
   run(0.1);
-  EXPECT_EQ(textsOf(panel<QNBannerChat>()), Texts{"11"});
+  EXPECT_EQ(textsOf(panel<QNBannerChat>()), Texts{"56"});
 }
 
 TEST_F(Chat, HearsThePracticeWorldTalk) {

@@ -10,8 +10,8 @@ using namespace engine;
 namespace {
 
 constexpr Size kView{400, 35};
-constexpr Size kLineArea{1636, 37};
-constexpr float kTick = 0.05f;  // seconds between two steps
+constexpr Size kLineArea{4000, 37};  // a second line would never be seen; a picture of 4096 is the widest there is
+constexpr float kTick = 0.05f;       // seconds between two steps
 constexpr float kStep = 3;
 constexpr float kGap = 20;  // how far a line moves on after it has left the view
 
