@@ -26,6 +26,7 @@ bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, 
 
 bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
 bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
+bool isPrivateLine(int id) { return isChatLine(id) && id != CS_MSG_CHANNEL_CHAT_MSG; }
 
 bool isMainSceneOnStage() {
   const engine::Node* scene = hub().getMainScene();
@@ -174,16 +175,21 @@ void QNPbController::addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message) {
   if (isChatLine(id)) dropOldestChatLine();
 }
 
-// The limit counts the lines of all channels together.
+// The limit counts the lines of all channels together. As in the chat's history, private ones go only where they are
+// more than half.
 void QNPbController::dropOldestChatLine() {
-  size_t lines = 0;
-  auto oldest = kept_.end();
-  for (auto queue = kept_.begin(); queue != kept_.end(); ++queue) {
-    if (!isChatLine(queue->first)) continue;
-    lines += queue->second.size();
-    if (oldest == kept_.end() || queue->second.front().first < oldest->second.front().first) oldest = queue;
+  size_t lines = 0, privateLines = 0;
+  for (const auto& [id, queue] : kept_) {
+    if (isChatLine(id)) lines += queue.size();
+    if (isPrivateLine(id)) privateLines += queue.size();
   }
   if (lines <= kKeptChatLines) return;
+  const bool dropsPrivate = privateLines > kKeptChatLines / 2;
+  auto oldest = kept_.end();
+  for (auto queue = kept_.begin(); queue != kept_.end(); ++queue) {
+    if (!isChatLine(queue->first) || isPrivateLine(queue->first) != dropsPrivate) continue;
+    if (oldest == kept_.end() || queue->second.front().first < oldest->second.front().first) oldest = queue;
+  }
   oldest->second.pop_front();
   if (oldest->second.empty()) kept_.erase(oldest);
 }

@@ -193,22 +193,36 @@ TEST_F(Chat, KeepsTheLatestLinesAndShowsTheNewest) {
   open();
   EXPECT_TRUE(shows(chat(), "line 150."));
   EXPECT_FALSE(shows(chat(), "line 50."));
+  tapButton(chat(), QNNewChatLayer::kClose);
+
+  const auto& lines = model->chatModel->getTextRecord();
+  for (int i = 1; i <= 60; ++i) hear(CHAT_CHANNEL_PRIVATE, "secret " + std::to_string(i));
+  for (int i = 1; i <= 60; ++i) hear(CHAT_CHANNEL_WORLD, "chatter");
+  EXPECT_EQ(lines.size(), 101u);
+  EXPECT_EQ(lines.front()->text, "secret 11") << "half of them may stay";
 
   for (int i = 0; i < 200; ++i) model->chatModel->removRecord();
   EXPECT_EQ(model->chatModel->getTextRecord().size(), 1u);
 }
 
-TEST_F(Chat, ShowsOtherChannelsOnTheTabForAll) {
+TEST_F(Chat, ShowsPrivateLinesOnEveryTabAndOtherChannelsOnTheTabForAll) {
+  const auto rows = [] { return column(chat(), QNNewChatLayer::kRowText); };
+  hear(CHAT_CHANNEL_PRIVATE, "p");
   open();
+  skip(0.5);
   hear(CHAT_CHANNEL_WORLD, "a");
   hear(CHAT_CHANNEL_GUILD, "b");
   hear(CHAT_CHANNEL_ROOM, "c");
   hear(CHAT_CHANNEL_BANNER, "d");
-  EXPECT_EQ(column(chat(), QNNewChatLayer::kRowText), Texts{"[世界]a"});
+  EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a"}));
   tapButton(chat(), QNNewChatLayer::kAllTab);
   hear(CHAT_CHANNEL_ROOM, "e");  // renews nothing
-  EXPECT_EQ(column(chat(), QNNewChatLayer::kRowText), (Texts{"[世界]a", "[仙盟]b", "[系统]c", "[系统]d"}));
+  EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a", "[仙盟]b", "[系统]c", "[系统]d"}));
+  hear(CHAT_CHANNEL_WORLD, "f");
+  EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a", "[仙盟]b", "[系统]c", "[系统]d", "[系统]e", "[世界]f"}));
   EXPECT_FALSE(buttonOf(chat(), QNNewChatLayer::kGuildTab)->isEnabled());
+  tapButton(chat(), QNNewChatLayer::kWorldTab);
+  EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a", "[世界]f"}));
 }
 
 TEST_F(Chat, GivesARowTheHeightThatItsTextNeeds) {

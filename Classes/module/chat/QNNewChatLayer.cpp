@@ -70,8 +70,8 @@ void QNNewChatLayer::addPicker() {
 // --- tabs and picker
 
 void QNNewChatLayer::showAll() {
-  setMenuHighlight(kAllTab);
-  showRows(true);
+  showsAll_ = true;
+  updateUI();
 }
 
 void QNNewChatLayer::showWorld() {
@@ -80,6 +80,7 @@ void QNNewChatLayer::showWorld() {
 }
 
 void QNNewChatLayer::pickWorld() {
+  showsAll_ = false;
   sendChannel_ = CHAT_CHANNEL_WORLD;
   updateUI();
 }
@@ -136,14 +137,19 @@ void QNNewChatLayer::onNameTapped(const std::string& name, Vec2 windowPoint) {
 // --- the list
 
 void QNNewChatLayer::updateUI() {
-  setMenuHighlight(sendChannel_ == CHAT_CHANNEL_WORLD ? int{kWorldTab} : kNoTag);
-  showRows(false);
+  const int tabOfChannel = sendChannel_ == CHAT_CHANNEL_WORLD ? int{kWorldTab} : kNoTag;
+  setMenuHighlight(showsAll_ ? int{kAllTab} : tabOfChannel);
+  showRows(showsAll_);
+}
+
+bool QNNewChatLayer::isOfChannel(const QNChatRecord& record) const {
+  return record.channel == sendChannel_ || record.channel == CHAT_CHANNEL_PRIVATE;
 }
 
 void QNNewChatLayer::showRows(bool ofAllChannels) {
   std::vector<Row> rows;
   for (const Ptr<QNChatRecord>& record : chat().getTextRecord()) {
-    if (ofAllChannels || record->channel == sendChannel_) rows.push_back({record, getHeightOf(*record)});
+    if (ofAllChannels || isOfChannel(*record)) rows.push_back({record, getHeightOf(*record)});
   }
   rows_ = std::move(rows);
   list_->reload();

@@ -10,8 +10,8 @@
 #include "module/common/text/QNNameListener.h"
 
 // The chat panel: tabs, the lines of the history, and a field to say something to the world or to one player.
-// It shows the lines of the channel in which the player spoke last; the tab "all" shows every channel until the next
-// line comes.
+// It shows the lines of the channel in which the player spoke last, and the private ones; the tab "all" shows every
+// channel.
 class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNNameListener {
  public:
   enum Tags {
@@ -49,12 +49,14 @@ class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNName
   void sendMessage();
 
   void showRows(bool ofAllChannels);
+  bool isOfChannel(const QNChatRecord& record) const;
   float getHeightOf(const QNChatRecord& record) const;
   int countCells(engine::TableView*) override { return static_cast<int>(rows_.size()); }
   engine::Size getCellSize(engine::TableView* table, int index) override;
   engine::TableCell* makeCell(engine::TableView* table, int index) override;
 
   std::vector<Row> rows_;
+  bool showsAll_ = false;  // the tab "all" is chosen
   QN_ChatChannel sendChannel_ = Quen::Msg::CHAT_CHANNEL_WORLD;
   std::string whisperedTo_;            // the last one
   engine::TableView* list_ = nullptr;  // children of the layout
