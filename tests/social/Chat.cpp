@@ -1,6 +1,7 @@
 #include "practice/server/handlers/Chat.h"
 
 #include "Hub.h"
+#include "QNMessageBox.h"
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/chat/QNBannerChat.h"
 #include "module/chat/QNMiniChatLayer.h"
@@ -132,6 +133,36 @@ TEST_F(Chat, WhispersToWhomThePlayerHasLookedUp) {
     EXPECT_EQ(lastSent(), seen);
     tapButton(chat(), QNNewChatLayer::kClose);
   }
+}
+
+TEST_F(Chat, GivesARefusedLineBack) {
+  const auto refuse = [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x10001); };
+  server.answer(CS_MSG_CHANNEL_CHAT, refuse);
+  server.answer(CS_MSG_PRIVATE_CHAT, refuse);
+  open();
+  for (const std::string line : {"hello", "对慕容雪说:hello"}) {
+    input()->setText("");
+    send(line);
+    EXPECT_EQ(input()->getText(), line);
+    box()->dismiss();
+  }
+
+  server.delay(1000);
+  input()->setText("");
+  send("对慕容雪说:hello");
+  typeInto(chat(), "more");
+  run(1.2);
+  EXPECT_EQ(input()->getText(), "对慕容雪说:more") << "what was typed meanwhile";
+  box()->dismiss();
+
+  input()->setText("");
+  send("对慕容雪说:hello");
+  server.ignore(CS_MSG_CHANNEL_CHAT);
+  input()->setText("");
+  tapButton(chat(), QNNewChatLayer::kWorldTab);
+  send("to all");
+  run(1.2);
+  EXPECT_EQ(input()->getText(), "对慕容雪说:hello") << "and not what was accepted";
 }
 
 // The link may say anything.

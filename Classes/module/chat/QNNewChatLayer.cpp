@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
+#include "engine/base/Notifications.h"
 #include "module/chat/ChatLine.h"
 #include "module/common/lists/EmptyCell.h"
 #include "module/common/panel/QNParts.h"
@@ -54,6 +56,10 @@ bool QNNewChatLayer::init() {
   setMenuHighlight(kWorldTab);
   scheduleOnce(&QNNewChatLayer::updateUI, 0.2f);
   friends().getFriendListOnce();  // to know whom a line is for
+  for (const int request : {CS_MSG_CHANNEL_CHAT, CS_MSG_PRIVATE_CHAT}) {
+    notifications::observe(news::kRefused + std::to_string(request),
+                           {this, [this, request](Ref*) { giveBack(request); }});
+  }
   return setModal(80, kClose);
 }
 
@@ -104,15 +110,24 @@ void QNNewChatLayer::choseChannelAni(int tag, bool hideOthers) {
 // --- speaking
 
 void QNNewChatLayer::sendMessage() {
-  const ChatLine line = ChatLine::read(input_->getText(), whisperedTo_);
+  const std::string typed = input_->getText();
+  const ChatLine line = ChatLine::read(typed, whisperedTo_);
   if (!line.content.empty() && !line.target.empty()) {
     chat().privateChatSend(line.target, line.content);
+    said_[CS_MSG_PRIVATE_CHAT] = typed;
     whisperedTo_ = line.target;
     sendChannel_ = CHAT_CHANNEL_PRIVATE;
   } else if (!line.content.empty()) {
     chat().channelChatSend(sendChannel_, line.content);
+    said_[CS_MSG_CHANNEL_CHAT] = typed;
   }
   input_->setText(sendChannel_ == CHAT_CHANNEL_PRIVATE ? line.prefix : "");
+}
+
+// The field gets a refused line back, unless something else has been typed there meanwhile.
+void QNNewChatLayer::giveBack(int request) {
+  const std::string typed = std::exchange(said_[request], "");
+  if (typed.starts_with(input_->getText())) input_->setText(typed);
 }
 
 void QNNewChatLayer::whisperTo(const std::string& name) {

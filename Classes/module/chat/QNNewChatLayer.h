@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -47,6 +48,7 @@ class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNName
   void setMenuHighlight(int tab);
   void choseChannelAni(int tag, bool hideOthers);
   void sendMessage();
+  void giveBack(int request);
 
   void showRows(bool ofAllChannels);
   bool isOfChannel(const QNChatRecord& record) const;
@@ -59,6 +61,7 @@ class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNName
   bool showsAll_ = false;  // the tab "all" is chosen
   QN_ChatChannel sendChannel_ = Quen::Msg::CHAT_CHANNEL_WORLD;
   std::string whisperedTo_;            // the last one
+  std::map<int, std::string> said_;    // by request: the last line as it was typed, for it may be refused
   engine::TableView* list_ = nullptr;  // children of the layout
   engine::EditBox* input_ = nullptr;
   QNMenu* picker_ = nullptr;
