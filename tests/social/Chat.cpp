@@ -256,6 +256,34 @@ TEST_F(Chat, ShowsPrivateLinesOnEveryTabAndOtherChannelsOnTheTabForAll) {
   EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a", "[世界]f"}));
 }
 
+TEST_F(Chat, LeavesWhatIsBeingReadInItsPlace) {
+  const auto placeOf = [](const std::string& words) {
+    for (const Node* row : listOf(chat())->getCells()) {
+      if (shows(row, words)) return row->toWindow({0, 0}).y;
+    }
+    return -1.0f;
+  };
+  open();
+  for (int i = 1; i <= 101; ++i) hear(CHAT_CHANNEL_WORLD, "line " + std::to_string(i) + ".");
+  const float end = placeOf("line 101.");
+  hear(CHAT_CHANNEL_WORLD, "line 102.");
+  EXPECT_EQ(placeOf("line 102."), end);
+
+  listOf(chat())->scrollToIndex(0);
+  const float place = placeOf("line 2.");
+  ASSERT_GT(place, 0);
+  for (const EChatChannel channel : {CHAT_CHANNEL_WORLD, CHAT_CHANNEL_GUILD, CHAT_CHANNEL_PRIVATE}) {
+    hear(channel, "news#nof two lines");
+    EXPECT_EQ(placeOf("line 2."), place);
+  }
+  listOf(chat())->setOffset({});
+  EXPECT_TRUE(placeOf("[私聊]news") > 0 && placeOf("line 102.") > 0);
+
+  listOf(chat())->scrollToIndex(0);
+  send("spoken");
+  EXPECT_NEAR(placeOf("spoken"), end, 1);
+}
+
 TEST_F(Chat, GivesARowTheHeightThatItsTextNeeds) {
   std::string marks;
   while (marks.size() < 130) marks += "#FF0000";

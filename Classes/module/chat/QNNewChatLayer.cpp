@@ -25,8 +25,9 @@ constexpr Size kListSize{934, 435};
 constexpr Size kLine{880, 30};
 constexpr int kFontSize = 22;
 constexpr size_t kBytesInALine = 120;
-constexpr int kMostLines = 4;   // of a row: what lies beyond is cut off
-constexpr float kOverhang = 4;  // of a row's letters below it
+constexpr size_t kMostRows = 500;  // while somebody reads further up; otherwise as many as the history holds
+constexpr int kMostLines = 4;      // of a row: what lies beyond is cut off
+constexpr float kOverhang = 4;     // of a row's letters below it
 constexpr Vec2 kPickerPlace{315, 60};
 constexpr const char* kPicked = "gameUI/chat/redBtn.png";
 constexpr const char* kNotPicked = "gameUI/chat/blackBtn.png";
@@ -77,7 +78,7 @@ void QNNewChatLayer::addPicker() {
 
 void QNNewChatLayer::showAll() {
   showsAll_ = true;
-  updateUI();
+  showLatest();
 }
 
 void QNNewChatLayer::showWorld() {
@@ -88,7 +89,7 @@ void QNNewChatLayer::showWorld() {
 void QNNewChatLayer::pickWorld() {
   showsAll_ = false;
   sendChannel_ = CHAT_CHANNEL_WORLD;
-  updateUI();
+  showLatest();
 }
 
 void QNNewChatLayer::setMenuHighlight(int tab) {
@@ -122,6 +123,7 @@ void QNNewChatLayer::sendMessage() {
     said_[CS_MSG_CHANNEL_CHAT] = typed;
   }
   input_->setText(sendChannel_ == CHAT_CHANNEL_PRIVATE ? line.prefix : "");
+  if (!line.content.empty()) showLatest();  // where the line will stand
 }
 
 // The field gets a refused line back, unless something else has been typed there meanwhile.
@@ -151,10 +153,17 @@ void QNNewChatLayer::onNameTapped(const std::string& name, Vec2 windowPoint) {
 
 // --- the list
 
+// Only who stands at the end follows the newest line.
 void QNNewChatLayer::updateUI() {
   const int tabOfChannel = sendChannel_ == CHAT_CHANNEL_WORLD ? int{kWorldTab} : kNoTag;
   setMenuHighlight(showsAll_ ? int{kAllTab} : tabOfChannel);
-  showRows(showsAll_);
+  const bool isAtEnd = list_->getOffset().y > -kLine.height;
+  isAtEnd ? showRows(showsAll_) : addRows();
+}
+
+void QNNewChatLayer::showLatest() {
+  list_->setOffset(list_->getMaxOffset());
+  updateUI();
 }
 
 bool QNNewChatLayer::isOfChannel(const QNChatRecord& record) const {
@@ -169,6 +178,22 @@ void QNNewChatLayer::showRows(bool ofAllChannels) {
   rows_ = std::move(rows);
   list_->reload();
   if (list_->getScrollSize().height > kListSize.height) list_->setOffset({0, 5});
+}
+
+// What is being read keeps its place, and stays even when the history has dropped it: new lines come below.
+void QNNewChatLayer::addRows() {
+  float added = 0;
+  for (const Ptr<QNChatRecord>& record : chat().getTextRecord()) {
+    if (rows_.size() >= kMostRows) break;
+    if (!showsAll_ && !isOfChannel(*record)) continue;
+    if (std::ranges::find(rows_, record, &Row::record) != rows_.end()) continue;
+    rows_.push_back({record, getHeightOf(*record)});
+    added += rows_.back().height;
+  }
+  if (added == 0) return;
+  const float offset = list_->getOffset().y - added;
+  list_->reload();
+  list_->setOffset({0, std::max(offset, list_->getMinOffset().y)});
 }
 
 // As many lines as the text fills, and at least two for a long one. Laying a text out is slow, so rows that are in the

@@ -50,7 +50,9 @@ class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNName
   void sendMessage();
   void giveBack(int request);
 
+  void showLatest();
   void showRows(bool ofAllChannels);
+  void addRows();
   bool isOfChannel(const QNChatRecord& record) const;
   float getHeightOf(const QNChatRecord& record) const;
   int countCells(engine::TableView*) override { return static_cast<int>(rows_.size()); }
