@@ -21,6 +21,7 @@ struct Center {
   Quen::Msg::SvrListRsp servers;
   uint32_t passId = 70001;
   int queueMilliseconds = 0;
+  int turn = 0;  // counts who has joined or left: a pass is only for the last
 };
 
 // The one account that there is. Any name and password will do.

@@ -268,6 +268,7 @@ void QNLoginController::askCenterServer() {
 }
 
 bool QNLoginController::connectCenterServer() {
+  queue_ = Queue::kNone;  // that of another connection
   centerIsPeer_ = hub().socketController->connect(true);
   return centerIsPeer_;
 }
@@ -304,9 +305,13 @@ void QNLoginController::showEntering() {
   if (QNWaiting* waiting = QNWaiting::create()) addChild(waiting, kWaitingZ, kEntering);
 }
 
+// Whoever has been told a place keeps it, and may do something else meanwhile.
 void QNLoginController::reqTimeout() {
   QNCenterSvrData& center = *hub().getCenterSvrData();
-  if (center.isWaiting() && isAtCenterServer()) center.cancelQueue();
+  if (center.isWaiting() && isAtCenterServer() && queue_ != Queue::kPlaced) {
+    center.cancelQueue();
+    queue_ = Queue::kNone;
+  }
   removeWating();
   tip("centersevertimeout");
 }
@@ -353,17 +358,20 @@ void QNLoginController::enterChooseServer() {
   QNLayout::setMidByAnchorPoint(chooser);
 }
 
-// What is shown is what the player enters: only the server that has let them in already needs no new queue.
+// What is shown is what the player enters: only the server that has let them in or told them a place already needs no
+// new queue.
 void QNLoginController::changeServer(const SvrDesc& server) {
   reloadServerInfo(server.svrname(), server.svrstat());
   const QNCenterSvrData& center = *hub().getCenterSvrData();
-  if (server.svrid() == center.getChosenId() && (center.isReady() || isRoleEntering())) return;
+  const bool hasPlace = queue_ == Queue::kPlaced && isAtCenterServer();
+  if (server.svrid() == center.getChosenId() && (center.isReady() || hasPlace || isRoleEntering())) return;
   const SvrDesc chosen = server;  // the list may go with the connection
   hub().socketController->disconnect();
   endLogin();  // at the server that was shown before
   if (!connectCenterServer()) return tip("connectFailed");
   showWaiting();
   hub().getCenterSvrData()->reqEnterQueue(chosen.svrid());
+  queue_ = Queue::kJoined;
 }
 
 void QNLoginController::closeChooseServer() {
@@ -392,7 +400,8 @@ void QNLoginController::menuLoginEnter() {
       if (!connectCenterServer()) return tip("connectFailed");
     }
     showWaiting();
-    return center.reqSvrList();
+    if (queue_ != Queue::kPlaced) center.reqSvrList();
+    return;
   }
   if (!connectGameServer()) return;
   scheduleOnce(&QNLoginController::serverNoRspTimer, kNoAnswer);
@@ -432,6 +441,8 @@ void QNLoginController::update(float /*seconds*/) {
   for (const auto& message : messages) {
     processRsp(*message);
     hub().timeHolder->processMsg(*message);
+    // A list that comes late would lead to the end of a queue.
+    if (message->getMsgId() == CS_MSG_SVR_LIST_RQST && queue_ == Queue::kPlaced) continue;
     hub().getCenterSvrData()->processRsp(message.get());
   }
   showEntering();
@@ -444,6 +455,18 @@ void QNLoginController::processRsp(const CCSvrMsg& message) {
   switch (message.getMsgId()) {
     case CS_MSG_COMM_SVR_MSG:  // a refusal; its box is there already
       if (!centerIsPeer_) endLogin();
+      if (message.message().msghead().msgact() != CS_MSG_CENTER_WAIT) break;
+      queue_ = Queue::kNone;
+      removeWating();
+      break;
+    case CS_MSG_SVR_LIST_RQST:  // joins a queue
+      if (queue_ == Queue::kNone) queue_ = Queue::kJoined;
+      break;
+    case CS_MSG_WAIT_NO:
+      if (queue_ == Queue::kJoined) queue_ = Queue::kPlaced;
+      break;
+    case CS_MSG_PASS_ID:
+      queue_ = Queue::kNone;
       break;
     case CS_MSG_MRW_LOGIN_VERIFY:
       endLogin();

@@ -118,4 +118,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   static constexpr size_t kMostRoles = 3;
   std::vector<Quen::Msg::RoleQryRsp> roles_;  // of the account, as they came
   bool centerIsPeer_ = false;                 // whom this screen has connected to last
+  // A place that is told after the player has left the queue no longer counts.
+  enum class Queue { kNone, kJoined, kPlaced };
+  Queue queue_ = Queue::kNone;  // at the center server
 };

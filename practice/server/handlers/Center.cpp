@@ -8,15 +8,23 @@ namespace {
 
 void serverList(const CltMsg&, World& world, Reply& reply) { *reply.add().mutable_svrlistrsp() = world.center.servers; }
 
-// One place in the queue, then the pass.
-void joinQueue(const CltMsg&, World& world, Reply& reply) {
-  reply.add(CS_MSG_WAIT_NO).mutable_waitnorsp()->set_waitno(1);
-  reply.after(world.center.queueMilliseconds, [](World& then, Reply& later) {
-    later.add(CS_MSG_PASS_ID).mutable_pass()->set_passid(then.center.passId);
+// Moves up a place a second, and gets the pass at the end.
+void wait(World& world, Reply& reply, int turn, int milliseconds) {
+  if (turn != world.center.turn) return;  // has left this queue, or has joined anew behind the others
+  reply.add(CS_MSG_WAIT_NO).mutable_waitnorsp()->set_waitno(1 + milliseconds / 1000);
+  if (milliseconds > 1000) {
+    return reply.after(1000, [=](World& then, Reply& later) { wait(then, later, turn, milliseconds - 1000); });
+  }
+  reply.after(milliseconds, [turn](World& then, Reply& later) {
+    if (turn == then.center.turn) later.add(CS_MSG_PASS_ID).mutable_pass()->set_passid(then.center.passId);
   });
 }
 
-void leaveQueue(const CltMsg&, World&, Reply&) {}  // the pass comes all the same; the game no longer waits for it
+void joinQueue(const CltMsg&, World& world, Reply& reply) {
+  wait(world, reply, ++world.center.turn, world.center.queueMilliseconds);
+}
+
+void leaveQueue(const CltMsg&, World& world, Reply&) { ++world.center.turn; }
 
 }  // namespace
 

@@ -1,0 +1,69 @@
+#include "LoginTest.h"
+#include "engine/base/Clock.h"
+#include "module/login/QNNewChooseServer.h"
+#include "module/model/QNSocketController.h"
+#include "module/newrole/QNRoleCreate.h"
+
+using namespace engine;
+using namespace Quen::Msg;
+
+namespace {
+
+// A full server, which lets people in one by one. It lives on the test's clock: minutes pass at once.
+class LongQueue : public LoginTest {
+ protected:
+  void SetUp() override {
+    server.holdClock(clock::milliseconds());
+    setQueue(40);
+  }
+
+  void beforeFrame(int64_t milliseconds) override {
+    const uint64_t bytes = server.pass(milliseconds);
+    const QNModel* model = QNGlobal::model();
+    while (model && model->socketController->isConnected() && model->socketController->getBytesRead() < bytes) {
+      std::this_thread::yield();
+    }
+  }
+
+  void setQueue(int seconds) {
+    server.change([seconds](practice::World& world) { world.center.queueMilliseconds = seconds * 1000; });
+  }
+  // The servers whose queues were joined since the last call.
+  std::vector<uint32_t> joined() {
+    std::vector<uint32_t> servers;
+    while (const auto request = server.waitFor(CS_MSG_CENTER_WAIT, 0)) {
+      servers.push_back(request->msgbody().centerwaitrqst().svrid());
+    }
+    return servers;
+  }
+  void choose(int index) {
+    tapButton(button(QNLoginController::kServerBox));
+    auto* chooser = login()->getChild<QNNewChooseServer>(QNLoginController::kChooser);
+    ASSERT_TRUE(chooser);
+    const TableCell* row = chooser->getChild<TableView>(QNNewChooseServer::kTableTag)->getCell(index / 2);
+    tapButton(row->getChild<QNMenu>(index % 2)->getQNMenuItem());
+    tapButton(Vec2{662, 142});
+  }
+  bool isWaiting() const { return login()->getChildByTag(QNLoginController::kWaiting) != nullptr; }
+  void waitInVain() {
+    run(10.5);
+    EXPECT_EQ(notice(), text("centersevertimeout"));
+    EXPECT_FALSE(isWaiting());
+    run(4);  // the notice goes
+  }
+};
+
+TEST_F(LongQueue, WhoeverWaitsGetsIn) {
+  startAtLogin();
+  waitInVain();
+  tapLogin();
+  EXPECT_TRUE(isWaiting());
+  waitInVain();
+  run(12);
+  ASSERT_TRUE(canLogIn()) << "also without a tap";
+  EXPECT_EQ(joined(), std::vector<uint32_t>{2}) << "once";
+  tapLogin();
+  EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
+}
+
+}  // namespace
