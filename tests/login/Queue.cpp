@@ -66,4 +66,60 @@ TEST_F(LongQueue, WhoeverWaitsGetsIn) {
   EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
 }
 
+TEST_F(LongQueue, MayBeLeftForAnother) {
+  startAtLogin();
+  waitInVain();
+  choose(1);
+  choose(2);
+  waitInVain();
+  choose(2);
+  EXPECT_EQ(joined(), (std::vector<uint32_t>{2, 3})) << "the same again keeps the place";
+  run(20);
+  EXPECT_FALSE(canLogIn()) << "the first queue is over in any case";
+  run(10);
+  EXPECT_TRUE(canLogIn());
+  EXPECT_EQ(shownServer(), "听雪楼");
+}
+
+TEST_F(LongQueue, IsJoinedAnewWhenTheLineWasLost) {
+  startAtLogin();
+  waitInVain();
+  choose(2);
+  waitInVain();
+  EXPECT_EQ(joined(), (std::vector<uint32_t>{2, 3}));
+  server.hangUp();
+  run(1);
+  tapLogin();
+  run(1);
+  EXPECT_EQ(shownServer(), "听雪楼") << "a new list doesn't change the player's mind";
+  EXPECT_EQ(joined().back(), 3u);
+  run(41);
+  EXPECT_TRUE(canLogIn());
+}
+
+TEST_F(LongQueue, EndsAtOnceWhenItIsRefused) {
+  server.answer(CS_MSG_CENTER_WAIT,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x26002); });
+  startAtLogin();
+  run(1);
+  EXPECT_FALSE(isWaiting());
+  EXPECT_EQ(notice(), "排队人数太多，请稍后再试。");
+  run(12);
+  EXPECT_EQ(notice(), "") << "there is no more to say";
+  tapLogin();
+  run(1);
+  EXPECT_EQ(joined().size(), 2u);
+}
+
+// A slow server answers each of the player's tries, but only the first leads into the queue.
+TEST_F(LongQueue, IsNotJoinedAnewByALateList) {
+  server.delay(12'000);
+  startAtLogin();
+  waitInVain();
+  tapLogin();
+  run(80);
+  EXPECT_EQ(joined(), std::vector<uint32_t>{2});
+  EXPECT_TRUE(canLogIn());
+}
+
 }  // namespace

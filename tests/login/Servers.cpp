@@ -1,6 +1,7 @@
 #include "LoginTest.h"
 #include "module/login/QNNewChooseServer.h"
 #include "module/newrole/QNRoleCreate.h"
+#include "support/game/Looking.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -51,6 +52,13 @@ TEST_F(ServerList, ThePlayerEntersTheServerThatIsShown) {
   server.resume();
   EXPECT_EQ(nextQueue(), 3u);
   ASSERT_TRUE(await([&] { return canLogIn(); }));
+
+  // Whoever only looks at the list stays with their choice.
+  open();
+  EXPECT_EQ(textOf(chooser(), QNNewChooseServer::kNameWidget), "听雪楼");
+  confirm();
+  EXPECT_EQ(shownServer(), "听雪楼");
+  EXPECT_TRUE(canLogIn());
 
   // The same again needs no new queue, another one does, also the one that was first.
   open();

@@ -372,6 +372,7 @@ void QNLoginController::changeServer(const SvrDesc& server) {
   showWaiting();
   hub().getCenterSvrData()->reqEnterQueue(chosen.svrid());
   queue_ = Queue::kJoined;
+  pickedId_ = chosen.svrid();
 }
 
 void QNLoginController::closeChooseServer() {
@@ -441,9 +442,11 @@ void QNLoginController::update(float /*seconds*/) {
   for (const auto& message : messages) {
     processRsp(*message);
     hub().timeHolder->processMsg(*message);
-    // A list that comes late would lead to the end of a queue.
-    if (message->getMsgId() == CS_MSG_SVR_LIST_RQST && queue_ == Queue::kPlaced) continue;
-    hub().getCenterSvrData()->processRsp(message.get());
+    if (message->getMsgId() == CS_MSG_SVR_LIST_RQST) {
+      takeServerList(*message);
+    } else {
+      hub().getCenterSvrData()->processRsp(message.get());
+    }
   }
   showEntering();
 }
@@ -453,14 +456,8 @@ void QNLoginController::processRsp(const CCSvrMsg& message) {
   if (!hub().sdkLoginRunning) unschedule(&QNLoginController::serverNoRspTimer);
   const SvrMsgBody& body = message.getBody();
   switch (message.getMsgId()) {
-    case CS_MSG_COMM_SVR_MSG:  // a refusal; its box is there already
-      if (!centerIsPeer_) endLogin();
-      if (message.message().msghead().msgact() != CS_MSG_CENTER_WAIT) break;
-      queue_ = Queue::kNone;
-      removeWating();
-      break;
-    case CS_MSG_SVR_LIST_RQST:  // joins a queue
-      if (queue_ == Queue::kNone) queue_ = Queue::kJoined;
+    case CS_MSG_COMM_SVR_MSG:
+      takeRefusal(static_cast<int>(message.message().msghead().msgact()));
       break;
     case CS_MSG_WAIT_NO:
       if (queue_ == Queue::kJoined) queue_ = Queue::kPlaced;
@@ -491,6 +488,25 @@ void QNLoginController::processRsp(const CCSvrMsg& message) {
     default:
       break;
   }
+}
+
+// Its box is there already.
+void QNLoginController::takeRefusal(int request) {
+  if (!centerIsPeer_) return endLogin();
+  if (request != CS_MSG_CENTER_WAIT) return;
+  queue_ = Queue::kNone;
+  removeWating();
+}
+
+// A list leads to the end of the recommended server's queue. One that comes late takes nobody's place or pass away, and
+// none the player's own choice.
+void QNLoginController::takeServerList(CCSvrMsg& list) {
+  QNCenterSvrData& center = *hub().getCenterSvrData();
+  if (queue_ == Queue::kPlaced || center.isReady()) return;
+  center.processRsp(&list);
+  queue_ = Queue::kJoined;
+  const SvrInfo* picked = center.getSevInfoById(pickedId_);
+  if (picked && pickedId_ != center.getChosenId()) changeServer(picked->message());
 }
 
 void QNLoginController::takeServerTime(uint64_t serverTime) {

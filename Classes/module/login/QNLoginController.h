@@ -102,6 +102,8 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   void tip(const char* key);
 
   void processRsp(const CCSvrMsg& message);
+  void takeRefusal(int request);
+  void takeServerList(CCSvrMsg& list);
   void takeChannelCheck(const Quen::Msg::MRWLoginRsp& answer);
   void takeAccountLogin(const Quen::Msg::PlayerLoginRsp& answer);
   void takeRole(const CCSvrMsg& message);
@@ -121,4 +123,5 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   // A place that is told after the player has left the queue no longer counts.
   enum class Queue { kNone, kJoined, kPlaced };
   Queue queue_ = Queue::kNone;  // at the center server
+  uint32_t pickedId_ = 0;       // the server whose queue the player has chosen
 };

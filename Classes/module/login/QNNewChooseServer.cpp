@@ -17,6 +17,13 @@ constexpr int kTablePriority = -129;
 constexpr int kNameTag = 1;
 constexpr int kStatusTag = 2;
 
+// The server that stays when none is picked: the one last queued for.
+SvrInfo* getPresentServer() {
+  const QNCenterSvrData& center = *hub().getCenterSvrData();
+  SvrInfo* last = center.getSevInfoById(center.getChosenId());
+  return last ? last : center.getRcommendSevInfo();
+}
+
 }  // namespace
 
 bool QNNewChooseServer::init() {
@@ -24,11 +31,10 @@ bool QNNewChooseServer::init() {
   setButtons({{kConfirm, &QNNewChooseServer::confirm}});
   if (!setModal(kPanelPriority, kConfirm)) return false;
 
-  const QNCenterSvrData& center = *hub().getCenterSvrData();
-  servers_ = center.getServers();
-  if (const SvrInfo* best = center.getRcommendSevInfo()) {
-    setText(kNameWidget, best->message().svrname());
-    const std::string picture = QNLoginController::getStatusPicture(best->message().svrstat());
+  servers_ = hub().getCenterSvrData()->getServers();
+  if (const SvrInfo* present = getPresentServer()) {
+    setText(kNameWidget, present->message().svrname());
+    const std::string picture = QNLoginController::getStatusPicture(present->message().svrstat());
     if (!picture.empty()) setPicture(kStatusWidget, picture);
   }
 
@@ -118,8 +124,7 @@ void QNNewChooseServer::pick(Node* item) {
 // --- the choice
 
 void QNNewChooseServer::confirm() {
-  const Ptr<SvrInfo> target =
-      picked_ >= 0 ? servers_[picked_] : Ptr<SvrInfo>(hub().getCenterSvrData()->getRcommendSevInfo());
+  const Ptr<SvrInfo> target = picked_ >= 0 ? servers_[picked_] : Ptr<SvrInfo>(getPresentServer());
   const Ptr<QNNewChooseServer> self(this);
   auto* login = dynamic_cast<QNLoginController*>(getParent());
   remove();

@@ -13,7 +13,7 @@ class QNNewChooseServer : public QNPanel, public engine::TableSource, public eng
   static constexpr int kLayoutTag = 1000;
   static constexpr int kTableTag = 101;
   static constexpr int kConfirm = 12001;
-  // The recommended server in the layout.
+  // The present server in the layout.
   static constexpr int kNameWidget = 20002;
   static constexpr int kStatusWidget = 100;
 

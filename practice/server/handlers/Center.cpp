@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
@@ -9,19 +11,18 @@ namespace {
 void serverList(const CltMsg&, World& world, Reply& reply) { *reply.add().mutable_svrlistrsp() = world.center.servers; }
 
 // Moves up a place a second, and gets the pass at the end.
-void wait(World& world, Reply& reply, int turn, int milliseconds) {
-  if (turn != world.center.turn) return;  // has left this queue, or has joined anew behind the others
-  reply.add(CS_MSG_WAIT_NO).mutable_waitnorsp()->set_waitno(1 + milliseconds / 1000);
-  if (milliseconds > 1000) {
-    return reply.after(1000, [=](World& then, Reply& later) { wait(then, later, turn, milliseconds - 1000); });
-  }
-  reply.after(milliseconds, [turn](World& then, Reply& later) {
-    if (turn == then.center.turn) later.add(CS_MSG_PASS_ID).mutable_pass()->set_passid(then.center.passId);
+void wait(World& world, Reply& reply, int milliseconds) {
+  reply.add(CS_MSG_WAIT_NO).mutable_waitnorsp()->set_waitno(1 + (milliseconds - 1) / 1000);
+  reply.after(std::min(milliseconds, 1000), [milliseconds, turn = world.center.turn](World& then, Reply& later) {
+    if (turn != then.center.turn) return;  // has left this queue, or has joined anew behind the others
+    if (milliseconds > 1000) return wait(then, later, milliseconds - 1000);
+    later.add(CS_MSG_PASS_ID).mutable_pass()->set_passid(then.center.passId);
   });
 }
 
 void joinQueue(const CltMsg&, World& world, Reply& reply) {
-  wait(world, reply, ++world.center.turn, world.center.queueMilliseconds);
+  ++world.center.turn;
+  wait(world, reply, world.center.queueMilliseconds);
 }
 
 void leaveQueue(const CltMsg&, World& world, Reply&) { ++world.center.turn; }
