@@ -1,4 +1,5 @@
 #include "LoginTest.h"
+#include "module/jni/MorRowSdkManager.h"
 #include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
 
@@ -162,6 +163,28 @@ TEST_F(LoginTroubles, GameServerHangsUpDuringTheChannelsOwnLogin) {
   setGamePort(server.getGamePort());
   ASSERT_TRUE(await([&] { return notice().empty(); }));
   tapAndHangUp();
+  EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }, 5));
+}
+
+TEST_F(LoginTroubles, TheChannelsOwnLoginMayTakeLong) {
+  const auto hangUpAndRun = [this](double seconds) {
+    server.hangUp();
+    run(seconds);
+    ASSERT_TRUE(await([&] { return notice().empty(); }));
+  };
+  JavaMachine::setProperty("quen.login", "wait");
+  startReady();
+  tapLogin();
+  hangUpAndRun(21);
+  tapLogin();
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
+  hangUpAndRun(1);
+  MorRowSdkManager::loginToServer("10001", "", "", "practice");
+  EXPECT_FALSE(server.waitFor(CS_MSG_MRW_LOGIN_VERIFY, 100)) << "the player has begun anew";
+
+  tapLogin();
+  hangUpAndRun(21);
+  MorRowSdkManager::loginToServer("10001", "", "", "practice");
   EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }, 5));
 }
 

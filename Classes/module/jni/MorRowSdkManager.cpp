@@ -14,6 +14,7 @@
 #include "module/common/buttons/QNMenuItem.h"
 #include "module/jni/QNJni.h"
 #include "module/login/QNCenterSvrData.h"
+#include "module/login/QNLoginController.h"
 #include "module/model/QNSocketController.h"
 #include "module/payCharge/QNPayDataManage.h"
 
@@ -57,8 +58,11 @@ void MorRowSdkManager::loginToServer(const std::string& member, const std::strin
   login.set_machineid(QNJni::QNGetOpenUdid());
   login.set_centerkey(model->getCenterSvrData()->getPassId());
   const auto send = [&] { return Quen::sendMsg(request, Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY, Quen::kNobody); };
-  if (send() || !model->sdkLoginRunning) return;
-  // The server has hung up while the player was busy with the channel's own login. The pass has not been used yet.
+  if (send()) return;
+  // The server has hung up while the player was busy with the channel's own login, however long that took. The pass has
+  // not been used yet, unless they have gone on meanwhile.
+  const auto* screen = dynamic_cast<const QNLoginController*>(QNModel::getFrontLayer());
+  if (!screen || !screen->hasLeftCenterServer()) return;
   if (model->socketController->connect(false) && send()) return;
   freeLoginButton();
   model->messageBox(model->getString("connectFailed"), QNModel::getFrontLayer());

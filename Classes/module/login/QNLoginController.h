@@ -66,6 +66,8 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   void enableDengLu();
   void notEnableDengLu();
   void menuCloseCallback();
+  // For a game server, also when that has hung up since.
+  bool hasLeftCenterServer() const { return !centerIsPeer_; }
 
   // --- the account's form
   void menuRegAndLoginEnter();

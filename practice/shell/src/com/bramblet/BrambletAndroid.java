@@ -16,9 +16,9 @@ import org.sdk.calder.CalderSdkActivity;
  * answers for the phone, and the channel agrees to everything.
  *
  * <p>System properties, "" as if unset: quen.data and quen.resources (folders), quen.network (the answer of isConnect),
- * quen.space (free megabytes), quen.login and quen.payment ("fail": the channel refuses). With quen.payment set to
- * "store" a payment goes through the store's billing instead, with "wait" it never ends; quen.paid tells what was
- * last asked to be paid.
+ * quen.space (free megabytes), quen.login and quen.payment ("fail": the channel refuses, "wait": it never ends). With
+ * quen.payment set to "store" a payment goes through the store's billing instead; quen.paid tells what was last asked
+ * to be paid.
  */
 public final class BrambletAndroid {
   private BrambletAndroid() {}
@@ -124,10 +124,9 @@ public final class BrambletAndroid {
 
   public static void payCharge(float price, String product, String order) {
     System.setProperty("quen.paid", price + " " + product + " " + order);
-    String way = property("quen.payment", "");
-    if (way.equals("store")) {
+    if (property("quen.payment", "").equals("store")) {
       QuenGoogleBilling.buy(price, product, order);
-    } else if (!way.equals("wait")) {
+    } else {
       report("payment", () -> morrowPaySuccess(order), BrambletAndroid::morrowPayFail);
     }
   }
@@ -195,7 +194,7 @@ public final class BrambletAndroid {
   }
 
   private static void report(String what, Runnable success, Runnable failure) {
-    boolean refused = "fail".equals(System.getProperty("quen." + what));
-    new Thread(refused ? failure : success, "channel " + what).start();
+    String way = property("quen." + what, "");
+    if (!way.equals("wait")) new Thread(way.equals("fail") ? failure : success, "channel " + what).start();
   }
 }
