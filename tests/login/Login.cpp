@@ -1,3 +1,4 @@
+#include "Hub.h"
 #include "LoginTest.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
@@ -5,7 +6,9 @@
 #include "module/common/dialogs/QNLoading.h"
 #include "module/common/dialogs/QNWaiting.h"
 #include "module/model/QNRoleModel.h"
+#include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
+#include "practice/server/Feature.h"
 #include "support/game/Looking.h"
 
 using namespace engine;
@@ -75,6 +78,28 @@ TEST_F(FromTheLogo, ShowsThatItWaitsForTheNewRole) {
   EXPECT_EQ(findAll<QNWaiting>(login()).size(), 1u);
   run(3);
   EXPECT_TRUE(findAll<QNWaiting>(login()).empty()) << "the answer may never come";
+}
+
+TEST_F(FromTheLogo, TheRoleEntersOnceWhateverFollowsTheAnswer) {
+  server.change([](practice::World& world) { practice::addRole(world, "阿明", 1, 1); });
+  server.ignore(CS_MSG_ROLE_LOGIN);
+  startReady();
+  tapLogin();
+  ASSERT_TRUE(await([&] { return server.waitFor(CS_MSG_ROLE_LOGIN, 1).has_value(); }));
+  const QNSocketController& socket = *hub().socketController;
+  const uint64_t before = socket.getBytesRead();
+  server.act([](practice::World& world, practice::Reply& reply) {
+    world.roles.playing = world.roles.all.front().roleid();
+    RoleLoginRsp& answer = *reply.add(CS_MSG_ROLE_LOGIN).mutable_rolelogin();
+    answer.set_reason(0);
+    *answer.mutable_position() = world.start();
+    *reply.add(CS_MSG_QRY_ROLE).mutable_roleqry() = world.role();
+  });
+  while (socket.getBytesRead() == before) std::this_thread::yield();
+  step();  // finds both
+  EXPECT_EQ(hub().pbController->globalRecevieList({CS_MSG_QRY_ROLE}).size(), 1u) << "kept for the town";
+  EXPECT_TRUE(await([&] { return screen<QNMainScene>() != nullptr; }));
+  EXPECT_FALSE(server.waitFor(CS_MSG_ROLE_LOGIN, 100));
 }
 
 TEST_F(FromTheLogo, AnImpatientFingerGetsInWithOneRole) {

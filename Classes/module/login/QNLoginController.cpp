@@ -440,6 +440,10 @@ void QNLoginController::update(float /*seconds*/) {
                                                          CS_MSG_SERVER_TIME, CS_MSG_SVR_LIST_RQST, CS_MSG_CENTER_WAIT,
                                                          CS_MSG_CENTER_STOP_WAIT, CS_MSG_WAIT_NO, CS_MSG_PASS_ID});
   for (const auto& message : messages) {
+    if (hasEntered_) {
+      hub().pbController->addMsgToGlobalRecvList(message);
+      continue;
+    }
     processRsp(*message);
     hub().timeHolder->processMsg(*message);
     if (message->getMsgId() == CS_MSG_SVR_LIST_RQST) {
@@ -570,6 +574,12 @@ void QNLoginController::takeRoleLogin(const RoleLoginRsp& answer) {
   hub().setNextSceneId(static_cast<int>(position.sceneid()));
   processLoginEnter();
   if (QNLoading* loading = QNLoading::create(QNLoading::kIntoGame)) loading->switchSceneWithLoading();
+}
+
+// What the server says from now on is for the next scene.
+void QNLoginController::processLoginEnter() {
+  hasEntered_ = true;
+  unscheduleUpdate();
 }
 
 // The screen stands still while the tables are read.

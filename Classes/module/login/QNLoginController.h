@@ -76,9 +76,9 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   void onEditEnded(engine::EditBox* box) override;
 
   // --- for editions with a configured list of servers, or without the loading screen
-  void closeChooseServer();                         // a `QNChooseServer` at kChooser has been used
-  void stopLayerAction();                           // the clouds stand still
-  void processLoginEnter() { unscheduleUpdate(); }  // what the server says from now on is for the next scene
+  void closeChooseServer();  // a `QNChooseServer` at kChooser has been used
+  void stopLayerAction();    // the clouds stand still
+  void processLoginEnter();  // the role is in the game
   void runToMainScene();
 
  private:
@@ -121,6 +121,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
 
   static constexpr size_t kMostRoles = 3;
   std::vector<Quen::Msg::RoleQryRsp> roles_;  // of the account, as they came
+  bool hasEntered_ = false;                   // one of them is in the game
   bool centerIsPeer_ = false;                 // whom this screen has connected to last
   // A place that is told after the player has left the queue no longer counts.
   enum class Queue { kNone, kJoined, kPlaced };
