@@ -502,8 +502,8 @@ void QNLoginController::takeRefusal(int request) {
   removeWating();
 }
 
-// A list leads to the end of the recommended server's queue. One that comes late takes nobody's place or pass away, and
-// none the player's own choice.
+// A list leads to the end of the recommended server's queue. When it comes late, that must not cost the player a place
+// or a pass, and at no time their own choice.
 void QNLoginController::takeServerList(CCSvrMsg& list) {
   QNCenterSvrData& center = *hub().getCenterSvrData();
   if (queue_ == Queue::kPlaced || center.isReady()) return;
