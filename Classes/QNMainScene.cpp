@@ -19,6 +19,7 @@
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/sound/QNAudioManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
@@ -177,6 +178,7 @@ void QNMainScene::onBackKey() {
 void QNMainScene::initMsgReq() {
   ask(sceneRequests);
   scheduleOnce(&QNMainScene::reqNewGuildTimer, kBeforeFirstEntry);
+  schedule({hub().missionModel.get(), &QNMissionModel::takeMissingListsAsEmpty}, 0, 0, patience::kSeconds);
 }
 
 void QNMainScene::reqNewGuildTimer() {

@@ -84,6 +84,29 @@ TEST_F(Story, HasATaskForEachPartOfTheDay) {
   EXPECT_EQ(tasks().getCurrentDailyMission(), kOtherDaily);
 }
 
+// A server may leave out a list that is empty.
+TEST_F(Story, WaitsThreeSecondsForItsTasks) {
+  const std::function<void()> tellings[] = {
+      [] {},
+      [this] { receiveAccepted({{kBranch}}); },
+      [this] { receiveAcceptable({kBranch}); },
+  };
+  for (const auto& tell : tellings) {
+    logIn(kRole);
+    model->pbController->clearGlobalRecvList();
+    model->setNextSceneId(10);
+    runEmptyScene()->addChild(QNMainScene::create());
+    tell();
+    run(2.8);
+    EXPECT_EQ(std::ranges::count(getSent(), CS_MSG_DAILY_TASK_QRY), 0);
+    run(0.5);
+    EXPECT_EQ(std::ranges::count(getSent(), CS_MSG_DAILY_TASK_QRY), 1);
+
+    receiveAcceptable({kPassCopy});
+    EXPECT_EQ(tasks().finishedMainOrder, 2u) << "it was only late";
+  }
+}
+
 TEST_F(Story, BeginsWithAWelcome) {
   const Surface surface;
   model->setNextSceneId(10);

@@ -182,6 +182,11 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
   }
 }
 
+void QNMissionModel::takeMissingListsAsEmpty() {
+  isAcceptedKnown_ = isAcceptableKnown_ = true;
+  openMenusByLevel();
+}
+
 void QNMissionModel::processAcceptedMission(const AcceptedTask& info) {
   const QNTextReader* row = getMissionDictById(info.taskid());
   if (!row) return logMissing("missionDict");

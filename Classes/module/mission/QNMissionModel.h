@@ -60,6 +60,7 @@ class QNMissionModel : public engine::Ref {
   bool isChanging(uint32_t taskId) const;
 
   bool missionMsgProcess(const CCSvrMsg& message);  // true: what boards and NPCs show has changed
+  void takeMissingListsAsEmpty();                   // the server need not tell a list that has nothing in it
 
   // --- the lists
   QN_MIS_STATUS getMissionStatusById(uint32_t taskId) const;
@@ -127,7 +128,7 @@ class QNMissionModel : public engine::Ref {
   List acceptableList_;
   List dailyList_;
   uint32_t currentInstanceId_ = 0;
-  bool isAcceptedKnown_ = false;  // the server has told this list since the login
+  bool isAcceptedKnown_ = false;  // the server has told this list since the login, or it counts as empty
   bool isAcceptableKnown_ = false;
   bool isOrderGuessed_ = false;  // no main task has told yet how far the story is
   bool isWelcomed_ = false;      // a new role, since the login
