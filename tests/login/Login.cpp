@@ -9,7 +9,7 @@
 #include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
 #include "practice/server/Feature.h"
-#include "support/game/Looking.h"
+#include "support/game/PlayTest.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -65,6 +65,48 @@ TEST_F(FromTheLogo, FirstStartMakesARoleSecondStartPlaysIt) {
   EXPECT_EQ(count(CS_MSG_ROLE_CREATE), 1);
   EXPECT_EQ(count(CS_MSG_QRY_ROLE), 2);
   EXPECT_EQ(count(CS_MSG_ROLE_LOGIN), 2);
+}
+
+// Names come only when the test says so, as on a slow line.
+class ARolesName : public PlayTest {
+ protected:
+  ARolesName() {
+    server.ignore(CS_MSG_ROLE_NAME_GENERATE);
+    enterNew();
+    Director::get().pushScene(QNRoleCreate::scene());
+    step();
+  }
+  EditBox* box() const { return panel<QNRoleCreate>()->getChild<EditBox>(QNRoleCreate::kNameBox); }
+  std::string propose(const std::string& name) {
+    receive(CS_MSG_ROLE_NAME_GENERATE, [&](SvrMsgBody& body) { body.mutable_rolenamegenerate()->set_name(name); });
+    return box()->getText();
+  }
+  void chooseJob(int job) { tapButton(panel<QNRoleCreate>()->getChildByTag(job)); }
+  void tapDice() { tapButton(Vec2{795, 45}); }
+};
+
+TEST_F(ARolesName, IsReplacedOnlyWhenItWasProposedOrByTheDice) {
+  EXPECT_EQ(propose("陆惊鸿"), "陆惊鸿");
+  chooseJob(QNJOB_DEFEND);
+  EXPECT_EQ(propose("沈青衣"), "沈青衣");
+
+  tap(box());
+  while (!box()->getText().empty()) box()->eraseBack();
+  EXPECT_EQ(propose("陆惊鸿"), "") << "a name is about to be typed";
+  type("剑");
+  EXPECT_EQ(propose("陆惊鸿"), "剑");
+  type("客");
+  chooseJob(QNJOB_GROUP);
+  EXPECT_FALSE(box()->isOpen());
+  EXPECT_EQ(propose("陆惊鸿"), "剑客");
+
+  tapDice();
+  EXPECT_EQ(propose("陆惊鸿"), "陆惊鸿");
+  tapDice();
+  tap(box());
+  type("客");
+  box()->close();
+  EXPECT_EQ(propose("沈青衣"), "陆惊鸿客") << "typed since";
 }
 
 TEST_F(FromTheLogo, ShowsThatItWaitsForTheNewRole) {

@@ -74,7 +74,7 @@ void QNRoleCreate::addNameBox() {
   addChild(box, 0, kNameBox);
 
   PushButton* dice = PushButton::create(nullptr, NineSlice::create("gameUI/login/roll.png"),
-                                        Callback<Node*>(this, &QNRoleCreate::randomNameReq));
+                                        Callback<Node*>(this, &QNRoleCreate::randomNameCallback));
   dice->setPreferredSize({86, 86});
   dice->setPosition(795, 45);
   addChild(dice);
@@ -136,6 +136,20 @@ void QNRoleCreate::randomNameReq() {
   Quen::sendMsg(request, CS_MSG_ROLE_NAME_GENERATE);
 }
 
+void QNRoleCreate::randomNameCallback() {
+  replaceableName_ = getNameBox()->getText();
+  randomNameReq();
+}
+
+// On a slow line the player may have begun to type a name meanwhile.
+void QNRoleCreate::propose(const std::string& name) {
+  EditBox* box = getNameBox();
+  const std::string shown = box->getText();
+  if (box->isOpen() || (!shown.empty() && shown != replaceableName_)) return;
+  box->setText(name);
+  replaceableName_ = name;
+}
+
 void QNRoleCreate::enterGameCallback() {
   if (Quen::isPending(CS_MSG_ROLE_CREATE)) return;  // it would make a second role
   const std::string name = getNameBox()->getText();
@@ -168,7 +182,7 @@ void QNRoleCreate::update(float /*seconds*/) {
 void QNRoleCreate::processRsp(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   if (message.getMsgId() == CS_MSG_ROLE_NAME_GENERATE && body.rolenamegenerate().has_name()) {
-    getNameBox()->setText(body.rolenamegenerate().name());
+    propose(body.rolenamegenerate().name());
   }
   if (message.getMsgId() != CS_MSG_ROLE_CREATE || !body.has_rolecreate()) return;
   const uint64_t id = body.rolecreate().roleid();

@@ -26,6 +26,7 @@ class QNRoleCreate : public engine::Layer {
   void selectRole(QN_JOBTYPE job);
   void roleSelect(engine::Node* item);
   void randomNameReq();
+  void randomNameCallback();  // the dice
   void enterGameCallback();
   void createRole(int job, int sex, const std::string& name);
   void backCallback();
@@ -36,7 +37,9 @@ class QNRoleCreate : public engine::Layer {
   void addButton(const char* text, engine::Vec2 position, void (QNRoleCreate::*onTap)());
   void addNameBox();
   void processRsp(const CCSvrMsg& message);
+  void propose(const std::string& name);
   engine::EditBox* getNameBox() const;
 
   QN_JOBTYPE job_ = QNJOB_SINGLE;
+  std::string replaceableName_;  // any other is the player's own
 };
