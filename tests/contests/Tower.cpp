@@ -66,6 +66,20 @@ TEST_F(Tower, AwardsGoFromCopperToGoldUntilTheLimit) {
   EXPECT_EQ(sent(CS_MSG_TOWER_AWARD).size(), 3u);
 }
 
+TEST_F(Tower, AtItsLimitsItNamesTheVipLevelThatAllowsMore) {
+  enterAdvanced([](practice::World& world) {
+    world.role().set_viplevel(6);
+    world.today().used.set_towerresetcount(3);
+    world.today().used.set_curtowerawardcount(4);
+  });
+  tapHud(buttonTags::kTower);
+  tapButton(tower(), QNSkyBattleField::kReset);
+  EXPECT_EQ(notice(), "你现在是贵宾6级，达到9级后可以继续。");
+  answer(QNMessageBox::kYes);
+  tapButton(tower(), QNSkyBattleField::kAward);
+  EXPECT_EQ(notice(), "你现在是贵宾6级，达到8级后可以继续。");
+}
+
 TEST_F(Tower, ADoubleTapOnTheLastCopperAwardDoesNotSpendGoldUnasked) {
   enterAdvanced();
   tapHud(buttonTags::kTower);

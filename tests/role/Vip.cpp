@@ -78,6 +78,23 @@ TEST_F(Vip, BoxNamesTheLevelThatAllowsMore) {
   }
 }
 
+TEST_F(Vip, BoxOfAnActionNamesTheFirstLevelWithAHigherLimit) {
+  const struct {
+    uint32_t level;
+    VIP_CD_BUY_TYPE type;
+    std::string text;
+  } cases[] = {
+      {3, VIP_BUY_TILI, "你现在是贵宾3级，达到4级后可以继续。"},
+      {3, VIP_RESET_TOWER, "你现在是贵宾3级，达到6级后可以继续。"},
+      {9, VIP_RESET_TOWER, model->getString("vipCannotDoAnagin")},
+      {10, VIP_BUY_TILI, model->getString("vipCannotDoAnagin")},
+  };
+  for (const auto& one : cases) {
+    setLevel(one.level);
+    EXPECT_EQ(textOf(vip().createLimitBox(one.type)), one.text) << one.level;
+  }
+}
+
 TEST_F(Vip, Rewards) {
   setLevel(4);
   QNListener listener;

@@ -172,7 +172,7 @@ void QNCopyInfo::offerStamina() {
     return hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), this, {this, &QNCopyInfo::reqBuyTiLi},
                                    say("pay_buy_tili"));
   }
-  if (QNMessageBox* box = vip().doVipCDBuyFail()) box->showOn(this);
+  if (QNMessageBox* box = vip().createLimitBox(VIP_BUY_TILI)) box->showOn(this);
 }
 
 void QNCopyInfo::reqBuyTiLi() { roles().reqBuyTiLI(); }

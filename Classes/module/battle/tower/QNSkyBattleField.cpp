@@ -144,7 +144,7 @@ void QNSkyBattleField::reset() { tower::askForReset(this); }
 
 void QNSkyBattleField::takeAward() {
   if (Quen::isPending(CS_MSG_TOWER_AWARD)) return;  // the next one may cost gold
-  if (!vip().getCanAwardSkyBattle()) return tower::showVipLimit(this);
+  if (!vip().getCanAwardSkyBattle()) return tower::showVipLimit(this, VIP_TOWER_AWARD);
   const Price price = getAwardPrice();
   if (price.currency == ITEM_TYPE_GOLD) {
     return hub().payMessage->check(PAY_SKY_BATTLE_2, price.amount, this, tower::reqAward, say("pay_skybattle_award"));

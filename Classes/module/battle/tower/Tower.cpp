@@ -31,11 +31,11 @@ void tower::reqStartBattle(uint32_t floor, uint32_t copyId) {
 
 void tower::askForReset(engine::Node* screen) {
   if (Quen::isPending(CS_MSG_TOWER_RESET)) return;
-  if (!vip().getCanResetSkyBattle()) return showVipLimit(screen);
+  if (!vip().getCanResetSkyBattle()) return showVipLimit(screen, VIP_RESET_TOWER);
   hub().payMessage->check(PAY_SKY_BATTLE, 0, screen, reqReset, say("pay_reset"),
                           {{globalParam::number("ResetTowerGold"), 1}});
 }
 
-void tower::showVipLimit(engine::Node* screen) {
-  if (QNMessageBox* box = vip().doVipCDBuyFail()) box->showOn(screen);
+void tower::showVipLimit(engine::Node* screen, VIP_CD_BUY_TYPE type) {
+  if (QNMessageBox* box = vip().createLimitBox(type)) box->showOn(screen);
 }

@@ -5,6 +5,7 @@
 namespace engine {
 class Node;
 }
+enum VIP_CD_BUY_TYPE : int32_t;
 
 // What both screens of the tower ask of the server. A role fights its way up floor by floor; a reset takes it back to
 // the foot, and the highest floor that it has won stays on record.
@@ -20,6 +21,6 @@ void reqGetBattleResult(uint32_t floor);
 void reqStartBattle(uint32_t floor, uint32_t copyId);
 
 void askForReset(engine::Node* screen);  // says that the day allows no more, or asks for the price and sends it
-void showVipLimit(engine::Node* screen);
+void showVipLimit(engine::Node* screen, VIP_CD_BUY_TYPE type);
 
 }  // namespace tower

@@ -144,7 +144,7 @@ bool QNRoleHead::canBuyTiLi() {
   } else if (vip().getCanBuyTili()) {
     hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), getParent(), {this, &QNRoleHead::BuyTiLI},
                             say("pay_buy_tili"));
-  } else if (QNMessageBox* box = vip().doVipCDBuyFail()) {
+  } else if (QNMessageBox* box = vip().createLimitBox(VIP_BUY_TILI)) {
     box->showOn(getParent());
   }
   return !isFull;

@@ -43,10 +43,9 @@ int QNVipData::getVipLevel() const { return static_cast<int>(ownRole::number(ROL
 
 // --- the day's limits
 
-uint32_t QNVipData::getCDbuyCfg(VIP_CD_BUY_TYPE type) const {
+uint32_t QNVipData::getLimit(VIP_CD_BUY_TYPE type, int level) const {
   if (QNModel::breakIf(!limits_)) return 0;
-  return limits_->getChildUintValueForKey(kFirstLimitRow + static_cast<uint32_t>(type),
-                                          "VIP" + std::to_string(getVipLevel()));
+  return limits_->getChildUintValueForKey(kFirstLimitRow + static_cast<uint32_t>(type), "VIP" + std::to_string(level));
 }
 
 QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
@@ -66,6 +65,12 @@ QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
   box->setYesNoCallback({}, {QNMainScene::get(), &QNMainScene::openPayCharge});
   box->setYesNoButtonText(say("cancel"), say("buy_vip"));
   return box;
+}
+
+QNMessageBox* QNVipData::createLimitBox(VIP_CD_BUY_TYPE type) const {
+  int level = std::clamp(getVipLevel(), 0, kTopLevel) + 1;
+  while (level <= kTopLevel && getLimit(type, level) <= getCDbuyCfg(type)) ++level;
+  return doVipCDBuyFail(level);
 }
 
 void QNVipData::setRefreshMysticalShopCD(uint32_t count) {

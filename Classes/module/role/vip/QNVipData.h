@@ -41,7 +41,7 @@ class QNVipData : public engine::Ref {
   int getVipLevel() const;
 
   // --- the day's limits
-  uint32_t getCDbuyCfg(VIP_CD_BUY_TYPE type) const;
+  uint32_t getCDbuyCfg(VIP_CD_BUY_TYPE type) const { return getLimit(type, getVipLevel()); }
   bool getCanBuyTili() const { return isAllowed(VIP_BUY_TILI, tiliBought_); }
   bool getCanResetSkyBattle() const { return isAllowed(VIP_RESET_TOWER, towerResets_); }
   bool getCanResetHinstance() const { return isAllowed(VIP_RESET_HARD_COPY, hardCopyResets_); }
@@ -54,6 +54,8 @@ class QNVipData : public engine::Ref {
   uint32_t getBuyTiliCost() const { return 5 * (tiliBought_ + 1); }  // gold for the next purchase
   // Says that the limit is reached; the caller shows it. Names the level that allows more: the next, unless given.
   QNMessageBox* doVipCDBuyFail(int level = -1) const;
+  // The same for one action: names the first level that allows more of it.
+  QNMessageBox* createLimitBox(VIP_CD_BUY_TYPE type) const;
 
   // Called when the action has succeeded.
   void updateBuyTiliCD() { ++tiliBought_; }
@@ -102,6 +104,7 @@ class QNVipData : public engine::Ref {
   void postNotification() const;
 
  private:
+  uint32_t getLimit(VIP_CD_BUY_TYPE type, int level) const;
   bool isAllowed(VIP_CD_BUY_TYPE type, uint32_t count) const { return count < getCDbuyCfg(type); }
   uint32_t getLeft(VIP_CD_BUY_TYPE type, uint32_t count) const;
   std::string getText(uint32_t level, const std::string& column) const;

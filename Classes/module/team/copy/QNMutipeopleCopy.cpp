@@ -84,5 +84,5 @@ void QNMutipeopleCopy::onCellTouched(TableView*, TableCell* cell) {
   if (vip().getCanEnterMutiCopy()) {
     return QNMainScene::get()->openInviteFriendMessageBox(Quen::Msg::ROOM_TYPE_MULTI_COPY, id, "", QNRoomMgr::kCreate);
   }
-  if (QNMessageBox* box = vip().doVipCDBuyFail()) box->showOn(this);
+  if (QNMessageBox* box = vip().createLimitBox(VIP_ENTER_MULTI_COPY)) box->showOn(this);
 }
