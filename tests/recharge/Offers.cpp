@@ -48,6 +48,7 @@ TEST_F(FirstPay, ARechargeUnlocksTheTiersAndEachGiftIsGivenOnce) {
   model->getFirstPayData()->reqGetFirstPayAward(1);
   step();
   EXPECT_EQ(model->packageModel->getItemNums(2001), pills + 5);
+  skip(4);  // it says that the second one was refused
   EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'780u);
 
   open();
@@ -60,6 +61,19 @@ TEST_F(FirstPay, ARechargeUnlocksTheTiersAndEachGiftIsGivenOnce) {
   tapButton(offer(), QNNewFirstPay::kFirstTier + 1);
   tapButton(offer(), QNNewFirstPay::kTake);
   EXPECT_EQ(sent(CS_MSG_FIRST_PAY_GET).back().firstpaygetrqst().giftidx(), 2u);
+}
+
+TEST_F(FirstPay, ARefusedGiftSaysWhy) {
+  enterAdvanced([](practice::World& world) { world.role().set_recharge(1000); });
+  server.answer(CS_MSG_FIRST_PAY_GET, [](const CltMsg&, practice::World&, practice::Reply& reply) {
+    reply.add().mutable_firstpaygetrsp()->set_result(0x18002);
+  });
+  open();
+  tapButton(offer(), QNNewFirstPay::kTake);
+  EXPECT_EQ(notice(), "现在没有可以领取的奖励。");
+  skip(4);
+  open();
+  EXPECT_TRUE(canTake());
 }
 
 TEST_F(FirstPay, ItsAnswerChoosesTheTierThatIsDueUnlessThePlayerHas) {

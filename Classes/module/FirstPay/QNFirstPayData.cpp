@@ -6,6 +6,7 @@
 #include "QNPbController.h"
 #include "hud/Panels.h"
 #include "module/FirstPay/QNNewFirstPay.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/time/QNTime.h"
 
 using namespace Quen::Msg;
@@ -63,7 +64,7 @@ void QNFirstPayData::takeOffer(const FirstPayInfoRsp& offer) {
 }
 
 void QNFirstPayData::takeGift(const FirstPayGetRsp& gift) {
-  if (gift.result() != 0) return;
+  if (gift.result() != 0) return notice::showText(hub().getTextByErrorCode(gift.result()));
   giftState_ = gift.giftstate();
   if (QNNewFirstPay* panel = findPanel()) panel->updateByGiftState();
 }
