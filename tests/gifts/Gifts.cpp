@@ -169,7 +169,7 @@ class Codes : public Gifts {
     field->setText("");
     tapButton(field);
     type(code);
-    withReturn ? field->pressReturn() : field->close();
+    if (withReturn) field->pressReturn();
     tapButton(panel<QNActivation>(), QNActivation::kRedeem);
     step();
     return takeNotice();
@@ -182,14 +182,13 @@ TEST_F(Codes, AreCheckedBeforeTheyAreSentAndCountOnce) {
   const std::pair<const char*, std::string> refused[] = {
       {"", ""},
       {"TAOHUAWU8888888", text("activaTionNumLengthTips")},
-      {"taohuawu88888888", text("activationTips")},
       {"TAOHUAWU-8888888", text("activationTips")},
   };
   for (const auto& [code, why] : refused) EXPECT_EQ(redeem(code), why) << code;
   EXPECT_TRUE(sent(CS_MSG_ACTIVE_CARD).empty());
 
   const uint32_t before = gold();
-  EXPECT_EQ(redeem("TAOHUAWU00000000"), "激活码不正确。");
+  EXPECT_EQ(redeem("taohuawu00000000"), "激活码不正确。");
   EXPECT_EQ(redeem("taohuawu888888889", true), text("activeNumSuccess"));
   EXPECT_EQ(redeem("TAOHUAWU88888888"), "这份礼物已经领过了。");
   EXPECT_EQ(gold(), before + 100);

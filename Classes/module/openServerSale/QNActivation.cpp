@@ -33,7 +33,7 @@ bool QNActivation::init() {
   return setModal(80, kClose);
 }
 
-void QNActivation::onEditReturn(EditBox* box) {
+void QNActivation::onEditEnded(EditBox* box) {
   std::string code = box->getText();
   for (char& c : code) {
     if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');

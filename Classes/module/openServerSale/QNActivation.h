@@ -16,7 +16,7 @@ class QNActivation : public QNPanel, public engine::EditEvents {
   void update(float seconds) override;
 
  private:
-  void onEditReturn(engine::EditBox* box) override;
+  void onEditEnded(engine::EditBox* box) override;
   void redeem();
   void receiveFromSvr(const CCSvrMsg& message);
   void tell(const char* textKey);
