@@ -119,12 +119,47 @@ TEST_F(Orders, ThePaidOrderIsNamedWhateverWasOrderedMeanwhile) {
   buy(0);
   order(1);
   answer(QNMessageBox::kNo);
-  ASSERT_EQ(model->getPayDataMgr()->getOrderId(), "");
+  ASSERT_EQ(model->getPayDataMgr()->getOrderId(), "order2");
+  EXPECT_TRUE(sent(CS_MSG_CHARGE_CHECK_CANCEL).empty()) << "it names no order";
 
   Java_com_bramblet_BrambletAndroid_morrowPaySuccess(nullptr, nullptr, nullptr);
   run(0.1);
   EXPECT_EQ(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS).at(0).clientnotifypaysuccess().orderid(), "order1");
   EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'060u);
+}
+
+TEST_F(Orders, ARefusedOneLeavesTheOneThatIsBeingPaid) {
+  enterAdvanced();
+  const auto countCancels = [this] { return sent(CS_MSG_CHARGE_CHECK_CANCEL).size(); };
+  const auto getRefusal = [this] {
+    model->getPayDataMgr()->reqOrder("none");
+    step();
+  };
+  JavaMachine::setProperty("quen.payment", "wait");
+  buy(0);
+  getRefusal();
+  EXPECT_EQ(countCancels(), 0u);
+  Java_com_bramblet_BrambletAndroid_morrowPaySuccess(nullptr, nullptr, nullptr);
+  run(0.1);
+  EXPECT_EQ(ownRole::number(ROLE_GOLD), 20'060u);
+  getRefusal();
+  EXPECT_EQ(countCancels(), 1u) << "it is paid";
+
+  server.ignore(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS);
+  skip(4);
+  buy(0);
+  Java_com_bramblet_BrambletAndroid_morrowPaySuccess(nullptr, nullptr, nullptr);
+  run(0.1);
+  getRefusal();
+  EXPECT_EQ(countCancels(), 1u) << "it is paid, but not credited";
+  skip(601);
+  getRefusal();
+  EXPECT_EQ(countCancels(), 2u) << "the result may never come";
+
+  buy(0);
+  enterAdvanced();
+  getRefusal();
+  EXPECT_EQ(countCancels(), 1u) << "another role";
 }
 
 TEST_F(Orders, ARowOrdersWhatItShowsAndAnUnknownProductIsNotPaid) {

@@ -153,6 +153,6 @@ void QNNewPayLayer::yesPayCallBack() {
 }
 
 void QNNewPayLayer::noPayCallBack() {
-  hub().getPayDataMgr()->reqCancelSkuPurchasing();
+  hub().getPayDataMgr()->cancelUnlessPaying();
   removeChildByTag(kQuestion);
 }

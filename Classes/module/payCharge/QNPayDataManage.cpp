@@ -7,6 +7,7 @@
 #include "PanelTags.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
+#include "engine/base/Clock.h"
 #include "hud/Panels.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/jni/MorRowSdkManager.h"
@@ -15,6 +16,8 @@
 using namespace Quen::Msg;
 
 namespace {
+
+constexpr int64_t kLongestPayment = 600;  // seconds
 
 // Every request about an order says whose it is and which kind of shop takes the money.
 template <class Request>
@@ -36,10 +39,6 @@ GoogleChargeCheckArgInfoEncode encode(const std::string& purchase, const std::st
 }
 
 bool isOwnRole(uint64_t roleId) { return roleId == hub().getRoleId(); }
-
-void showResult(const ChargeCheckResultNotify& result) {
-  if (isOwnRole(result.roleid())) notice::show(result.chargeresult() == 0 ? "successExchange" : "payFail");
-}
 
 }  // namespace
 
@@ -70,6 +69,11 @@ void QNPayDataManage::reqCancelSkuPurchasing() {
   Quen::sendMsg(request, CS_MSG_CHARGE_CHECK_CANCEL);
 }
 
+void QNPayDataManage::cancelUnlessPaying() {
+  const bool isPaying = isOwnRole(payingRole_) && engine::clock::seconds() < payingUntil_;
+  if (!isPaying) reqCancelSkuPurchasing();
+}
+
 const QNChargeProductInfo* QNPayDataManage::getProductInfoByOrderId() const {
   const auto found = std::ranges::find_if(
       products_, [this](const auto& product) { return product->message().productid() == mCurSkuId; });
@@ -82,6 +86,8 @@ bool QNPayDataManage::payOrder() {
   const QNChargeProductInfo* product = getProductInfoByOrderId();
   if (!product) return false;
   orderInPayment_ = mDevelopPayload;
+  payingRole_ = hub().getRoleId();
+  payingUntil_ = engine::clock::seconds() + kLongestPayment;
   const auto price = static_cast<float>(product->message().skuprice() / 100.0);
   MorRowSdkManager::payCharge(price, product->message().skuname(), mDevelopPayload);
   return true;
@@ -104,6 +110,7 @@ void QNPayDataManage::sendJsonDataToServer(const std::string& purchase, const st
 
 void QNPayDataManage::payFailed() {
   orderInPayment_.clear();
+  payingRole_ = 0;
   reqCancelSkuPurchasing();
 }
 
@@ -118,7 +125,7 @@ void QNPayDataManage::process(const CCSvrMsg& message) {
       if (body.has_chargeapplyorderidrsp()) takeOrder(body.chargeapplyorderidrsp());
       return;
     case CS_MSG_CHARGE_CHECK_RESULT:
-      return showResult(body.chargecheckresultnotify());
+      return takeResult(body.chargecheckresultnotify());
     case CS_MSG_CHARGE_CHECK_CANCEL:
       return takeCancel(body.chargecheckcancelrsp());
     default:
@@ -135,9 +142,15 @@ void QNPayDataManage::takeProducts(const ChargeAllProductRsp& list) {
 
 void QNPayDataManage::takeOrder(const ChargeApplyOrderIDRsp& order) {
   if (auto* panel = hud::find<QNNewPayLayer>(panelTags::kRecharge)) panel->openAndroidAct(order.result());
-  if (order.result() != 0) return reqCancelSkuPurchasing();
+  if (order.result() != 0) return cancelUnlessPaying();
   mDevelopPayload = order.orderid();
   mCurSkuId = order.productid();
+}
+
+void QNPayDataManage::takeResult(const ChargeCheckResultNotify& result) {
+  if (!isOwnRole(result.roleid())) return;
+  payingRole_ = 0;
+  notice::show(result.chargeresult() == 0 ? "successExchange" : "payFail");
 }
 
 void QNPayDataManage::takeCancel(const ChargeCheckCancelRsp& answer) {

@@ -30,6 +30,7 @@ class QNPayDataManage {
   void reqOrder(const std::string& productId);
   void reqDevelopPayload(unsigned index) { reqOrder(getSkuId(index)); }
   void reqCancelSkuPurchasing();  // the answer lets go of it
+  void cancelUnlessPaying();      // the request names no order: the server may drop the one that is being paid
   const std::string& getOrderId() const { return mDevelopPayload; }
   const QNChargeProductInfo* getProductInfoByOrderId() const;  // null when the order is for none of the products
 
@@ -44,10 +45,13 @@ class QNPayDataManage {
  private:
   void takeProducts(const Quen::Msg::ChargeAllProductRsp& list);
   void takeOrder(const Quen::Msg::ChargeApplyOrderIDRsp& order);
+  void takeResult(const Quen::Msg::ChargeCheckResultNotify& result);
   void takeCancel(const Quen::Msg::ChargeCheckCancelRsp& answer);
 
   Products products_;
   std::string mDevelopPayload;  // the order's id
   std::string mCurSkuId;        // and its product
   std::string orderInPayment_;  // until the channel answers; meanwhile the held order may change or go
+  uint64_t payingRole_ = 0;     // until the payment has failed or the server has told its result
+  int64_t payingUntil_ = 0;     // for neither need ever come
 };
