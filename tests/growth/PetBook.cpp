@@ -39,9 +39,13 @@ class PetBook : public WithPurse<> {
 };
 
 TEST_F(PetBook, RecruitsFeedsAndDismisses) {
-  open([](World& world) { stock(world, ITEM_TYPE_PROPS, 5112, 5); });
+  open([](World& world) {
+    stock(world, ITEM_TYPE_PROPS, 5112, 5);
+    stock(world, ITEM_TYPE_PROPS, 2001, 99);  // two stacks, with the five that are there
+  });
   tapButton(card(1));
   ASSERT_TRUE(shows(card(1), "灰耳兔") && card(1)->isGrey());
+  EXPECT_TRUE(shows(book(), "聚灵丹 104/2"));
   act(QNXianyuanlu::kRecruit);
   EXPECT_EQ(sent(CS_MSG_CALL_PET).at(0).callpet().mfeelingid(), 112u);
   EXPECT_FALSE(card(1)->isGrey());

@@ -200,6 +200,20 @@ TEST_F(Pets, WantPresents) {
   EXPECT_FALSE(pets().isCanRecruitPet(131));  // six, and dew
   EXPECT_FALSE(pets().isCanRecruitPet(9));
   EXPECT_EQ(PetsMgr::getItemAttrByPetId(222, ITEM_ATTR_COUNT), "5/10");
+  receive(CS_MSG_CELLS_UPDATE, [](SvrMsgBody& body) {
+    CellsUpdateNotify& news = *body.mutable_cellsupdate();
+    news.set_roleid(kRole);
+    news.set_putitemtopackagetype(PUT_TO_PACKAGE_TYPE_2);
+    for (const uint32_t itemId : {2001, 2102}) {  // a second stack of pills, and dew
+      PackageCell& cell = *news.add_updatedbagcell();
+      cell.set_cellindex(static_cast<uint32_t>(40 + news.updatedbagcell_size()));
+      cell.set_itemnum(99);
+      cell.mutable_item()->set_itemtype(ITEM_TYPE_PROPS);
+      cell.mutable_item()->mutable_props()->set_confid(itemId);
+    }
+  });
+  EXPECT_TRUE(pets().isCanRecruitPet(131));
+  EXPECT_EQ(PetsMgr::getItemAttrByPetId(222, ITEM_ATTR_COUNT), "104/10");
   EXPECT_EQ(PetsMgr::getItemAttrByPetId(222, ITEM_ATTR_NAME), "聚灵丹");
   EXPECT_EQ(PetsMgr::getNpcItemIdArray(131), Names({"2001", "2102"}));
   EXPECT_EQ(PetsMgr::getPetColorByPetCfgId(0), (engine::Color3{243, 229, 202}));

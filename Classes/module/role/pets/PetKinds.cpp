@@ -136,7 +136,7 @@ bool PetsMgr::isCanRecruitPet(uint32_t feelingId) const {
   if (!row || !hub().packageModel) return false;
   for (const char* number : {"1", "2", "3"}) {
     const uint32_t needed = row->getUInt(std::string("ItemNum") + number);
-    if (items().getItemNums(row->getUInt(std::string("ItemID") + number)) < needed) return false;
+    if (items().getItemNumById(row->getUInt(std::string("ItemID") + number)) < needed) return false;
   }
   return true;
 }
@@ -184,7 +184,7 @@ std::string PetsMgr::getItemAttrByPetId(uint32_t feelingId, EItemAttr attribute)
       return items().getItemDescriptionById(feeling->itemId1, ITEM_TYPE_PROPS);
     case ITEM_ATTR_COUNT: {
       const uint32_t needed = feeling->topValue / std::max(feeling->feeling, 1u);
-      return std::to_string(items().getItemNums(feeling->itemId1)) + "/" + std::to_string(needed);
+      return std::to_string(items().getItemNumById(feeling->itemId1)) + "/" + std::to_string(needed);
     }
     case ITEM_ATTR_ICON:
       return getItemFrameNameByPetId(feelingId);

@@ -204,8 +204,8 @@ void QNXianyuanNoRecruitPetInfoLayer::addItem(int place, uint32_t itemId, uint32
   if (!frame) return;
   frame->setScale(scale);
   QNParts::centre(frame, QNQualityIcon::CreateIconWithQualityByID(itemId, ITEM_TYPE_PROPS), kNoTag);
-  const std::string text =
-      QNFormat::text("%s %d/%d", items().getItemNameById(ITEM_TYPE_PROPS, itemId), items().getItemNums(itemId), needed);
+  const std::string text = QNFormat::text("%s %d/%d", items().getItemNameById(ITEM_TYPE_PROPS, itemId),
+                                          items().getItemNumById(itemId), needed);
   Label* label = QNParts::label(frame, text, {.size = 18, .room = 139},
                                 {{QNParts::middleOf(frame).x, -6}, {0.5f, 1}, 0, kFirstItemText + place});
   label->setScale(label->getScale() / scale);
