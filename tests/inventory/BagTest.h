@@ -17,11 +17,12 @@ class BagTest : public ManagerTest {
 
   QNPackageModel& bag() const { return *model->packageModel; }
 
-  // An empty cell for the count 0. Equipment's unique ids are the cell's index and 100; props may come without one.
+  // A count of 0 means an empty cell, also under the name of what lay there. Equipment's unique ids are the cell's
+  // index and 100; props may come without one.
   static void fillCell(Quen::Msg::PackageCell& cell, uint32_t index, int kind, uint32_t cfgId, uint32_t count) {
     cell.set_cellindex(index);
     cell.set_itemnum(count);
-    if (count == 0) return;
+    if (cfgId == 0) return;
     Quen::Msg::ItemOverview& item = *cell.mutable_item();
     item.set_itemtype(static_cast<Quen::Msg::EItemType>(kind));
     if (kind == Quen::Msg::ITEM_TYPE_EQUIP) {

@@ -234,6 +234,8 @@ TEST_F(Equipment, FitsJobAndLevel) {
   EXPECT_EQ(bag().getEquipUniqueIdArray(), (std::vector<uint64_t>{100, 104}));
   EXPECT_EQ(bag().getItemDataByIndexAndType(1, PACKAGE_WEARABLE, 0)->cfgId, 10161u);
   EXPECT_EQ(bag().getItemDataByIndexAndType(2, PACKAGE_WEARABLE, 0), nullptr);
+  receiveChanges({{0, 1, 10131, 0}});  // sold
+  EXPECT_EQ(bag().getEquipUniqueIdArray(), (std::vector<uint64_t>{104}));
 }
 
 TEST_F(Equipment, OfAnotherPlayerLeavesTheOwnAlone) {

@@ -131,15 +131,12 @@ TEST_F(BagAnswers, TellGainsFromLosses) {
 
 // A cell that was emptied under the item's name is still empty, and what comes next into it shows.
 TEST_F(BagAnswers, ForgetWhatLayInAnEmptiedCell) {
-  receiveBag(10, {{2, 2, 2001, 4}});
-  receive(CS_MSG_CELLS_UPDATE, [](SvrMsgBody& body) {
-    body.mutable_cellsupdate()->set_roleid(kRole);
-    body.mutable_cellsupdate()->set_putitemtopackagetype(PUT_TO_PACKAGE_TYPE_1);
-    PackageCell& cell = *body.mutable_cellsupdate()->add_updatedbagcell();
-    fillCell(cell, 2, 2, 2001, 1);
-    cell.set_itemnum(0);
-  });
+  receiveBag(10, {{2, 2, 2201, 1}});
+  receiveChanges({{2, 2, 2201, 0}});
+  const GridItemData& cell = *bag().getItemDataByIndexAndType(2, PACKAGE_BAG, 0);
   EXPECT_EQ(getShown(), Cells());
+  EXPECT_EQ(cell.cfgId, 0u);
+  EXPECT_NE(cell.propsType, PROPS_GIFT) << "it would be offered again";
   receiveChanges({{2, 2, 2001, 3}});
   EXPECT_EQ(getShown(), Cells({2}));
 }

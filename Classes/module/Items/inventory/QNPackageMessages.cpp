@@ -134,7 +134,9 @@ bool QNPackageModel::takeCell(Cells& cells, const PackageCell& update) {
   GridItemData& cell = *cells[update.cellindex()];
   const ItemOverview& item = update.item();
   const int32_t index = static_cast<int32_t>(update.cellindex());
-  if (item.itemtype() == ITEM_TYPE_EQUIP) {
+  if (update.itemnum() == 0) {  // the message may still name what lay there
+    static_cast<ItemInCell&>(cell) = emptyCell(update.cellindex());
+  } else if (item.itemtype() == ITEM_TYPE_EQUIP) {
     cell.upadateById(update.itemnum(), index, item.itemtype(), item.equip());
   } else {
     cell.upadateById(update.itemnum(), index, item.itemtype(), item.props());
