@@ -1,5 +1,6 @@
 // How the bag takes in the server's answers and pushes.
 #include <algorithm>
+#include <map>
 #include <utility>
 #include "Hub.h"
 #include "News.h"
@@ -174,13 +175,14 @@ void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& update) {
     QNModel::writeToLogFile("ERROR:bag not inited!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!");
     return;
   }
-  bool hasLost = false;
+  std::map<std::pair<int32_t, uint32_t>, int64_t> gains;  // by kind and config id: what only moves is no gain
   const auto take = [&](Cells& cells, const PackageCell& cell) {
-    const int kind = cell.item().itemtype();
-    if (!isItem(kind)) return false;
-    const uint32_t before = cell.cellindex() < cells.size() ? cells[cell.cellindex()]->count : 0;
+    if (!isItem(cell.item().itemtype())) return false;
+    const ItemInCell before = cell.cellindex() < cells.size() ? *cells[cell.cellindex()] : ItemInCell();
     if (!takeCell(cells, cell)) return false;
-    hasLost |= cell.itemnum() <= before;
+    const ItemInCell& now = *cells[cell.cellindex()];
+    gains[{before.kind, before.cfgId}] -= before.count;
+    gains[{now.kind, now.cfgId}] += now.count;
     return true;
   };
 
@@ -192,13 +194,13 @@ void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& update) {
     updateShowBagData(changed.back(), update.putitemtopackagetype() == PUT_TO_PACKAGE_TYPE_2);
   }
   GuideEquipCanPut();
-  if (hasLost) changed.clear();
+  std::erase_if(changed, [&gains](const Cell& cell) { return gains[{cell->kind, cell->cfgId}] <= 0; });
   for (const Cell& cell : changed) {
     // Once is enough for a cell that is still waiting to be shown.
     if (std::ranges::find(gainedItems, cell) == gainedItems.end()) gainedItems.push_back(cell);
   }
   hintAtGains(changed);
-  if (!hasLost) post(news::kItemsGained);
+  if (!changed.empty()) post(news::kItemsGained);
 }
 
 // Brings the lists that name a cell of the bag up to date with it.
