@@ -238,6 +238,20 @@ TEST_F(Equipment, FitsJobAndLevel) {
   EXPECT_EQ(bag().getEquipUniqueIdArray(), (std::vector<uint64_t>{104}));
 }
 
+TEST_F(Equipment, IsListedWhileItIsAmongTheSixteenBest) {
+  model->getPropertyInstance()->ReqSync(kRole);
+  settle();
+  std::vector<Stack> pieces;
+  std::vector<uint64_t> best;
+  for (uint32_t cell = 0; cell < 18; ++cell) {
+    const bool isPoor = cell == 3 || cell == 9;
+    pieces.push_back({cell, 1, isPoor ? 10121u : 10111u, 1});
+    if (!isPoor) best.push_back(cell + 100);
+  }
+  receiveBag(20, pieces);
+  EXPECT_EQ(bag().getEquipUniqueIdArray(), best);
+}
+
 TEST_F(Equipment, OfAnotherPlayerLeavesTheOwnAlone) {
   receiveEquip(kRole, 3, 10131);
   for (const uint32_t cfgId : {10231u, 10241u}) {  // one player after the other
