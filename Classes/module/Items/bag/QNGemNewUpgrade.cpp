@@ -77,9 +77,16 @@ const QNTextReader* QNGemNewUpgrade::getSourceGemRow() const {
 void QNGemNewUpgrade::RefeashGemInfo() {
   const QNTextReader* gem = getSourceGemRow();
   if (!gem) return;
-  setNumber(kOwned, source_.find() ? items().getItemNums(source_.cfgId) : 0);
+  if (!source_.find()) takeAnotherStack();
+  const GridItemData* stack = source_.find();
+  setNumber(kOwned, stack ? stack->count : 0);
   setText(kNeeded, QNFormat::text(say("fenshu"), gem->getUInt("shengji_gem_num")));
   setText(kCost, say("fushu") + std::to_string(gem->getUInt("shengji_cost_num")));
+}
+
+void QNGemNewUpgrade::takeAnotherStack() {
+  const GridItemData* stack = items().getLargestStack(source_.cfgId);
+  if (stack) source_ = PickedItem(static_cast<uint32_t>(stack->cellIndex), PACKAGE_BAG);
 }
 
 Node* QNGemNewUpgrade::showGem(int slot, uint32_t cfgId) {
@@ -93,8 +100,9 @@ Node* QNGemNewUpgrade::showGem(int slot, uint32_t cfgId) {
 
 void QNGemNewUpgrade::upgrade() {
   const QNTextReader* gem = getSourceGemRow();
-  if (!gem || !source_.find()) return;
-  if (items().getItemNums(source_.cfgId) < gem->getUInt("shengji_gem_num")) {
+  const GridItemData* stack = source_.find();
+  if (!gem || !stack) return;
+  if (stack->count < gem->getUInt("shengji_gem_num")) {
     const std::string name = source_.getRow()->getString("name");
     return notice::showText(QNFormat::text(say("notenoughgem"), name));
   }
