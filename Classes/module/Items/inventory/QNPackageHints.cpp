@@ -9,14 +9,14 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/lineup/LineUpMgr.h"
-#include "module/common/dialogs/QNCommonAward.h"
-#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
+#include "module/role/board/Cultivation.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
+#include "module/role/pets/QNXianyuanPanes.h"
 
 using namespace Quen::Msg;
 
@@ -46,8 +46,9 @@ constexpr uint32_t kBeginnerLevels = 5;  // they get no hints at pets or at pack
 constexpr uint32_t kOutgrownBy = 10;     // levels between a piece and its master
 constexpr uint64_t kStonesToCall = 200;
 constexpr uint64_t kEggsForStar = 20;
-constexpr size_t kCrowdedBag = 60;                       // occupied cells
-constexpr size_t kPetsForBox = 5, kPetsForReminder = 3;  // at most, for a hint at one more
+constexpr uint32_t kMostStars = QNXianyuanRecruitPetInfoLayer::kStars;  // that a pet can gain
+constexpr size_t kCrowdedBag = 60;                                      // occupied cells
+constexpr size_t kPetsForBox = 5, kPetsForReminder = 3;                 // at most, for a hint at one more
 
 using Action = void (QNMenuController::*)();
 
@@ -85,6 +86,22 @@ bool isBetter(const GridItemData& piece, const GridItemData& worn) {
   const QNPackageModel::Row row = items().getItemDictById(ITEM_TYPE_EQUIP, piece.cfgId);
   const QNPackageModel::Row wornRow = items().getItemDictById(ITEM_TYPE_EQUIP, worn.cfgId);
   return row && wornRow && wornRow->getUInt("GearScore") < row->getUInt("GearScore");
+}
+
+bool hasNextLevel(const QNTextReader& gem) {
+  const QNPTController* gems = QNPTController::getPtInCache("xml/gem_attr_config.cfg");
+  for (unsigned i = 0; i < gems->count(); ++i) {
+    const QNTextReader& other = *gems->objectAtIndex(i);
+    const auto isSame = [&](const char* column) { return other.getUInt(column) == gem.getUInt(column); };
+    if (isSame("color") && isSame("type_buff_attr1") && other.getUInt("level") == gem.getUInt("level") + 1) return true;
+  }
+  return false;
+}
+
+bool canMerge(const GridItemData& stack) {
+  const QNPackageModel::Row props = items().getItemDictById(ITEM_TYPE_PROPS, stack.cfgId);
+  const QNPackageModel::Row gem = props ? items().getGemDictByCfgID(props->getUInt("gemID")) : nullptr;
+  return gem && stack.count >= gem->getUInt("shengji_gem_num") && hasNextLevel(*gem);
 }
 
 void hintAtPetCard(uint32_t cfgId) {
@@ -168,7 +185,7 @@ void QNPackageModel::hintAtGains(const Cells& gained) {
   for (const Cell& cell : gained) {
     if (cell->kind != ITEM_TYPE_PROPS) continue;
     if (!hintAtProps(*cell)) break;
-    if (cell->cfgId != kLineUpScroll) continue;
+    if (cell->cfgId != kLineUpScroll || lineUp().getFormationLevel() >= LineUpMgr::kTopLevel) continue;
     remind(kRaiseLineUp, kLineUpScroll, &QNMenuController::openLineup);
     hasScroll = true;
   }
@@ -192,7 +209,7 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
       return true;
     case PROPS_GIFT:
       if (row->getUInt("role_level_limit") <= kBeginnerLevels) return true;
-      QNPlayerAndOnlinePackage::showPlayerAward(gained.cfgId, AWARD_NOT_YET);
+      itemUse::openGift(gained);
       return true;
     case PROPS_PET_EGG:
       return hintAtEgg(gained);
@@ -205,7 +222,9 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
 }
 
 void QNPackageModel::hintAtPlenty() {
-  if (getItemNumById(kCallingStone) >= kStonesToCall) remind(kCallPet, kCallingStone, &QNMenuController::openCallPet);
+  if (pets().getAllPetConfig().size() <= kPetsForReminder && getItemNumById(kCallingStone) >= kStonesToCall) {
+    remind(kCallPet, kCallingStone, &QNMenuController::openCallPet);
+  }
   if (occupied_.size() > kCrowdedBag && isWanted(kSmelt)) remind(kSmelt, 0, &QNMenuController::enterSmelt);
 }
 
@@ -236,7 +255,9 @@ void QNPackageModel::hintAtMaterial(const GridItemData& material) {
     guides().setUpgradeMaster(master);
     guides().setEquipUpgradeIndex(ordinal);
   }
-  if (material.cfgId == kJade) remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
+  if (material.cfgId == kJade && cultivation::canBeWashed(hub().getRoleId())) {
+    remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
+  }
 }
 
 GridItemData* QNPackageModel::getCanUpgradeEquip(uint32_t materialCfgId, int32_t& master, int32_t& ordinal) const {
@@ -278,7 +299,7 @@ bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
 void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
   const std::vector<Quen::QNPetsConfig>& own = pets().getAllPetConfig();
   for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= kEggsForStar; ++i) {
-    if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId) continue;
+    if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId || own[i].starLevel >= kMostStars) continue;
     if (!remind(kRaisePet, egg.cfgId, QNNewGuideModel::kPetToRaise, &QNMenuController::openPetupStarForKeepGuide))
       break;
     leaveNumbers({static_cast<int32_t>(i)});
@@ -293,8 +314,9 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
 
 void QNPackageModel::hintAtGem(const GridItemData& gem) {
   int32_t master = 0, slot = 0, socket = 0;
-  if (getItemNumById(gem.cfgId) > 1 && isWanted(kMergeGems)) {
-    if (remind(kMergeGems, gem.cfgId, &QNMenuController::enterGemCompose)) leaveNumbers({gem.cellIndex});
+  const GridItemData* stack = getLargestStack(gem.cfgId);
+  if (stack && canMerge(*stack) && isWanted(kMergeGems)) {
+    if (remind(kMergeGems, gem.cfgId, &QNMenuController::enterGemCompose)) leaveNumbers({stack->cellIndex});
   } else if (isWanted(kSetGem) && GemCanInsert(gem.cfgId, master, slot, socket)) {
     if (remind(kSetGem, gem.cfgId, &QNMenuController::openRoleBoardForKeepGemInsert)) {
       leaveNumbers({master, slot, socket, gem.cellIndex});

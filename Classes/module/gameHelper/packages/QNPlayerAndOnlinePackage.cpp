@@ -99,13 +99,14 @@ void QNPlayerAndOnlinePackage::showOnlineAward(int type) const {
 
 // --- packages
 
-void QNPlayerAndOnlinePackage::showPlayerAward(uint32_t itemId, int type) {
+bool QNPlayerAndOnlinePackage::showPlayerAward(uint32_t itemId, int type) {
   QNMainScene* scene = QNMainScene::get();
-  if (!scene || isOpen(*scene, panelTags::kPlayerPackage)) return;
+  if (!scene || isOpen(*scene, panelTags::kPlayerPackage)) return false;
   const QNPackageModel::Row item = items().getItemDictById(ITEM_TYPE_PROPS, itemId);
-  if (!item) return;
+  if (!item) return false;
   const uint32_t level = item->getUInt("role_level_limit");
   showDialog(*scene, panelTags::kPlayerPackage, ownRole::number(ROLE_LEVEL) < level ? AWARD_NOT_YET : type,
              QNFormat::text("%d%s", level, say("newplayerLevel")), item->getUInt("use_award"));
   scene->removeChildByTag(panelTags::kBag);
+  return true;
 }

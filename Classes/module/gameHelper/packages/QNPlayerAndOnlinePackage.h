@@ -18,7 +18,7 @@ class QNPlayerAndOnlinePackage {
   void showOnlineAward(int type) const;                           // an `AWARD_TYPE`; closes the dialog if it is open
 
   // --- packages
-  static void showPlayerAward(uint32_t itemId, int type);  // of several that come at once only the first
+  static bool showPlayerAward(uint32_t itemId, int type);  // of several that come at once only the first: then false
   uint32_t packageCell = 0;                                // where the one that is shown lies in the bag
 
  private:
