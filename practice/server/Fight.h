@@ -32,7 +32,7 @@ void setLife(Fighter& fighter, uint32_t life);
 Party partyOfScene(uint32_t sceneId);               // a row of "CopyScene.cfg"
 std::vector<Party> partiesOfCopy(uint32_t copyId);  // a row of "CommCopy.cfg"
 std::vector<Party> partiesOfFloor(uint32_t floor);  // of the tower
-// Another player and the first pets. The game must know the id as a rival (251, 2607), or it has no picture.
+// Another player and the first pets.
 Party partyOfRival(World& world, const Quen::Msg::RoleQryRsp& rival);
 Party partyOfPlayer(World& world);  // the formation, the role first
 

@@ -272,6 +272,21 @@ TEST_F(Flow, ARefusalLeadsBackToTheTownOnceItHasBeenRead) {
   }
 }
 
+TEST_F(Flow, ARivalWhomTheListHasDroppedStandsOnTheFieldAllTheSame) {
+  practice::Party foes{practice::monsterAt(10002)};
+  ActUnit& rival = foes[0].unit;
+  rival.set_type(UNIT_TYPE_ROLE);
+  rival.set_job(2);
+  rival.set_sex(SEX_TYPE_FEMALE);
+  rival.set_level(1);
+  rival.set_sname("青鸾");
+  enterSilentField(foes);
+  const QNBattleObject* figure = unit(rival.uid());
+  ASSERT_TRUE(figure);
+  EXPECT_EQ(figure->getName(), "青鸾");
+  EXPECT_EQ(figure->getTexture(), engine::frames::find("nvQiTianBattle_01.png")->getTexture());
+}
+
 TEST_F(Flow, ASlowPhoneKeepsItsConnection) {
   enterAdvanced();
   startBattle(11006002);

@@ -53,11 +53,14 @@ Look lookOfPlayer() {
   return lookOfRole(role.job(), role.sex() == SEX_TYPE_MALE, level ? level : role.level(), role.rolename());
 }
 
-Look lookOfRival(uint64_t roleId) {
-  const PVPRankOneInfo* rival = instances().findRival(roleId);
-  const Look look = rival ? lookOfRole(static_cast<uint32_t>(rival->job), rival->sex == SEX_TYPE_MALE,
-                                       static_cast<uint32_t>(rival->level), rival->name)
-                          : Look{};
+// The list of rivals may have changed since the challenge; then the line-up tells who it is.
+Look lookOfRival(const ActUnit& unit) {
+  const PVPRankOneInfo* rival = instances().findRival(unit.uid());
+  const bool male = !unit.has_sex() || unit.sex() == SEX_TYPE_MALE;
+  const Look look =
+      rival ? lookOfRole(static_cast<uint32_t>(rival->job), rival->sex == SEX_TYPE_MALE,
+                         static_cast<uint32_t>(rival->level), rival->name)
+            : lookOfRole(static_cast<uint32_t>(unit.job()), male, static_cast<uint32_t>(unit.level()), unit.sname());
   if (look.picture.empty()) QNModel::writeToLogFile("party b no rolePicName");
   return look;
 }
@@ -80,7 +83,7 @@ Look lookOfMonster(const ActUnit& unit) {
 
 Look lookOf(const ActUnit& unit, bool ownSide) {
   const int type = unit.type();
-  if (type == UNIT_TYPE_ROLE) return ownSide ? lookOfPlayer() : lookOfRival(unit.uid());
+  if (type == UNIT_TYPE_ROLE) return ownSide ? lookOfPlayer() : lookOfRival(unit);
   if (type == UNIT_TYPE_PET_4 || type == UNIT_TYPE_PET_5) return lookOfPet(unit, ownSide);
   if (!ownSide && (type == UNIT_TYPE_MONSTER_2 || type == UNIT_TYPE_MONSTER_3)) return lookOfMonster(unit);
   QNModel::writeToLogFile("a unit of type %d can't stand on this side", type);
