@@ -61,9 +61,9 @@ class BattleTest : public Fighting<PlayTest> {
     }
     return part;
   }
-  static void burn(BoutTarget& part, StateChangeType news, int32_t change) {
+  static void burn(BoutTarget& part, StateChangeType news, int32_t change, uint32_t stateId = 1) {
     OneState& state = *part.add_states();
-    state.set_stateid(1);
+    state.set_stateid(stateId);
     state.set_type(news);
     state.add_attrs()->set_attrtype(ROLE_ATTR_HP);
     state.mutable_attrs(0)->set_attrvalue(static_cast<uint32_t>(change));

@@ -1,6 +1,7 @@
 // How the units play what a round says.
 
 #include "BattleTest.h"
+#include "Pt/QNPbDict.pb.h"
 #include "module/battle/field/QNFloatText.h"
 #include "module/battle/field/QNSkillName.h"
 
@@ -120,6 +121,36 @@ TEST_F(Rounds, AStateShowsItsIconFirstThenWorksOnceARoundAndMayKill) {
   ASSERT_TRUE(play(last));
   EXPECT_TRUE(unit(kWolf)->isDead());
   EXPECT_EQ(unit(kRole)->getHp(), life);
+}
+
+TEST_F(Rounds, AStateWorksOnWhenAnotherOfTheSameIconEnds) {
+  constexpr int kFlame = QNBattleObject::kFirstBuffTag + 2;
+  QNPbDict states;
+  for (const char* id : {"1", "2"}) {
+    QNPbElement& row = *states.add_elements();
+    row.set_key(id);
+    QNPbElement& type = *row.mutable_value()->add_elements();
+    type.set_key("Type");
+    type.set_text("2");
+  }
+  write("xml/State.pbd", states.SerializeAsString());
+  enterSilentField();
+  PushBattleRound first = roundOf(kRole, kStab);
+  for (const uint32_t state : {1, 2}) burn(hit(first, kWolf), STATE_CHANGE_TYPE_1, 0, state);
+  ASSERT_TRUE(play(first));
+
+  PushBattleRound second = roundOf(kWolf, 0);
+  BoutTarget& part = hit(second, kWolf);
+  burn(part, STATE_CHANGE_TYPE_2, 0, 1);
+  burn(part, STATE_CHANGE_TYPE_3, -10, 2);
+  ASSERT_TRUE(play(second));
+  EXPECT_EQ(unit(kWolf)->getHp(), 110);
+  EXPECT_TRUE(unit(kWolf)->getChildByTag(kFlame));
+
+  PushBattleRound last = roundOf(kWolf, 0);
+  burn(hit(last, kWolf), STATE_CHANGE_TYPE_2, 0, 2);
+  ASSERT_TRUE(play(last));
+  EXPECT_FALSE(unit(kWolf)->getChildByTag(kFlame));
 }
 
 TEST_F(Rounds, NothingThatIsUnknownOrMissingStallsTheBattle) {

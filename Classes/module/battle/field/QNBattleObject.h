@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -97,6 +98,7 @@ class QNBattleObject : public engine::Sprite {
   bool processBufsChangeBeforeAttack();  // true when there was something to show
   void processAllBufsChange();
   void showState(const Quen::Msg::OneState& state);
+  void endState(uint32_t stateId);
   void applyState(const Quen::Msg::OneState& state);
   QNCommonObject* playEffect(const std::string& picture, engine::Vec2 position, int fps = kFps);
   void playAttackOneEffectCallBack();
@@ -117,6 +119,7 @@ class QNBattleObject : public engine::Sprite {
   int64_t hp_ = 0;
   int64_t hpMax_ = 1;
   bool dead_ = false;
+  std::set<uint32_t> states_;  // that it is in
   int floatCount_ = 0;
   engine::Weak<engine::Label> name_;
   engine::Weak<engine::Sprite> lifeBar_;

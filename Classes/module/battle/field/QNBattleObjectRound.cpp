@@ -223,19 +223,27 @@ void QNBattleObject::processAllBufsChange() {
 
 // A state works from the round after the one that brought its icon.
 void QNBattleObject::showState(const OneState& state) {
-  if (const QNTextReader* replaced = state.replacedid() ? scene_->getState(state.replacedid()) : nullptr) {
-    removeBuff(replaced->getUInt("Type"));
-  }
+  if (state.replacedid()) endState(state.replacedid());
   const QNTextReader* row = scene_->getState(state.stateid());
   if (QNModel::breakIf(!row || state.type() < kBegins || state.type() > kWorks)) return;
-  const uint32_t type = row->getUInt("Type");
   if (state.type() == kEnds) {
-    removeBuff(type);
-  } else if (addBuff(type)) {
-    return;
+    endState(state.stateid());
+  } else {
+    states_.insert(state.stateid());
+    if (addBuff(row->getUInt("Type"))) return;
   }
   if (state.type() == kWorks) viewFloatNumberText(row->getString("stateChangeText"));
   applyState(state);
+}
+
+// The icon stays for as long as another state shows by it.
+void QNBattleObject::endState(uint32_t stateId) {
+  const QNTextReader* row = scene_->getState(stateId);
+  if (!row) return;
+  states_.erase(stateId);
+  const uint32_t type = row->getUInt("Type");
+  const auto hasIcon = [&](uint32_t other) { return scene_->getState(other)->getUInt("Type") == type; };
+  if (std::ranges::none_of(states_, hasIcon)) removeBuff(type);
 }
 
 void QNBattleObject::applyState(const OneState& state) {
