@@ -1,9 +1,12 @@
 // How the units play what a round says.
 
 #include "BattleTest.h"
+#include "Pt/ActiveSkill.pb.h"
 #include "Pt/QNPbDict.pb.h"
+#include "engine/services/Files.h"
 #include "module/battle/field/QNFloatText.h"
 #include "module/battle/field/QNSkillName.h"
+#include "module/common/widgets/QNCommonObject.h"
 
 namespace {
 
@@ -151,6 +154,34 @@ TEST_F(Rounds, AStateWorksOnWhenAnotherOfTheSameIconEnds) {
   burn(hit(last, kWolf), STATE_CHANGE_TYPE_2, 0, 2);
   ASSERT_TRUE(play(last));
   EXPECT_FALSE(unit(kWolf)->getChildByTag(kFlame));
+}
+
+TEST_F(Rounds, AnEffectOnTheOwnSideIsTurnedAsItsSkillSays) {
+  ActiveSkillDict skills;
+  ASSERT_TRUE(skills.ParseFromString(engine::files::read(QUEN_PACK "/xml/ActiveSkill.cfg").value()));
+  for (auto& skill : *skills.mutable_elements()) skill.set_roll_type(skill.skillid() % 10 - 1);
+  write("xml/ActiveSkill.cfg", skills.SerializeAsString());
+  enterSilentField();
+  const auto find = [] {
+    const auto effects = findAll<QNCommonObject>(battle());
+    const auto cut = std::ranges::find(effects, "hitCut", &QNCommonObject::getPicId);
+    return cut == effects.end() ? nullptr : *cut;
+  };
+  const struct {
+    uint32_t skill;
+    bool toTheLeft, upsideDown;
+  } cases[] = {{11001, true, false}, {11002, false, true}, {11003, true, true}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.skill);
+    PushBattleRound round = roundOf(kWolf, one.skill);
+    hit(round, kRole, -1);
+    push(round);
+    ASSERT_TRUE(await([&] { return find() != nullptr; }, 2));
+    const engine::Vec2 way = find()->toWindow({1, 1}) - find()->toWindow({0, 0});
+    EXPECT_EQ(way.x < 0, one.toTheLeft);
+    EXPECT_EQ(way.y < 0, one.upsideDown);
+    skip(4);
+  }
 }
 
 TEST_F(Rounds, NothingThatIsUnknownOrMissingStallsTheBattle) {

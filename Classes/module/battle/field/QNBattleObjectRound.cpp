@@ -27,7 +27,7 @@ constexpr const char* kEffects = "battleField/effect";
 
 // The column "TargetType". From `kLateOne` on the effect is over before it hits, and nobody recoils.
 enum Reach { kOne = 1, kAll = 2, kFriends = 3, kLine = 4, kLateOne = 11, kLastLate = 14 };
-enum RollType : uint32_t { kMirrored, kTurned, kMirroredAndTurned };  // the column "roll_type"
+enum RollType : uint32_t { kAboutVertical, kAboutHorizontal, kAboutBoth };  // the axes, in the column "roll_type"
 enum StateNews : uint32_t { kBegins = STATE_CHANGE_TYPE_1, kEnds = STATE_CHANGE_TYPE_2, kWorks = STATE_CHANGE_TYPE_3 };
 
 float secondsOf(const std::string& effect, int fps) {
@@ -313,6 +313,6 @@ void QNBattleObject::addEffect() {
   const QNTextReader* row = ownSide_ ? QNBattleSceneController::getSkill(skill_.skillId) : nullptr;
   if (!row) return;
   const uint32_t turn = row->getUInt("roll_type");
-  if (turn == kMirrored || turn == kMirroredAndTurned) effect->setScaleX(-kEffectScale);
-  if (turn == kTurned || turn == kMirroredAndTurned) effect->setRotation(180);
+  if (turn == kAboutVertical || turn == kAboutBoth) effect->setScaleX(-kEffectScale);
+  if (turn == kAboutHorizontal || turn == kAboutBoth) effect->setScaleY(-kEffectScale);
 }
