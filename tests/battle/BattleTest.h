@@ -68,6 +68,10 @@ class BattleTest : public Fighting<PlayTest> {
     state.add_attrs()->set_attrtype(ROLE_ATTR_HP);
     state.mutable_attrs(0)->set_attrvalue(static_cast<uint32_t>(change));
   }
+  static void tellRage(PushBattleRound& round, uint64_t unitId, uint32_t rage) {
+    round.add_battleunitangerinfo()->set_uid(unitId);
+    round.mutable_battleunitangerinfo()->rbegin()->set_angervalue(rage);
+  }
   void push(const PushBattleRound& round) {
     receive(CS_MSG_BATTLE_ROUND, [&round](SvrMsgBody& body) { *body.mutable_battleround() = round; });
   }

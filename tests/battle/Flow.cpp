@@ -134,10 +134,7 @@ TEST_F(Flow, BigSkillsGoOutInTheReverseOrderOfTheTaps) {
   ASSERT_EQ(heads.size(), 4u);
   EXPECT_EQ(battle()->getChildByTag(Battle::kBar)->getPosition().x, 690);
   PushBattleRound furious = roundOf(kRole, 0);
-  for (size_t i = 0; i < 4; ++i) {
-    furious.add_battleunitangerinfo()->set_uid(heads[i]->getUnitId());
-    furious.mutable_battleunitangerinfo()->rbegin()->set_angervalue(i < 3 ? 100 : 99);
-  }
+  for (size_t i = 0; i < 4; ++i) tellRage(furious, heads[i]->getUnitId(), i < 3 ? 100 : 99);
   ASSERT_TRUE(play(furious));
   for (const size_t i : {0, 1, 1, 2, 3}) tapButton(heads[i]);
   EXPECT_EQ(roundsAsked(), 2u) << "they wait for the round that was asked for";
@@ -148,6 +145,28 @@ TEST_F(Flow, BigSkillsGoOutInTheReverseOrderOfTheTaps) {
   EXPECT_EQ(std::vector(ids.begin(), ids.end()), (std::vector{heads[2]->getUnitId(), heads[1]->getUnitId(), kRole}));
   for (const QNBattleUnit* head : heads) EXPECT_EQ(head->getState(), QNBattleUnit::State::Charging);
   EXPECT_FALSE(sent(CS_MSG_UNIT_BATTLE_START).front().has_unitbattlestartrqst());
+}
+
+TEST_F(Flow, ARefusedOrderDoesntStopTheFight) {
+  enterSilentField();
+  const std::vector<QNBattleUnit*> heads = findAll<QNBattleUnit>(battle());
+  PushBattleRound furious = roundOf(kRole, 0);
+  for (const QNBattleUnit* head : heads) tellRage(furious, head->getUnitId(), 100);
+  ASSERT_TRUE(play(furious));
+  tapButton(heads[0]);
+  server.answer(CS_MSG_UNIT_BATTLE_START,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x100A); });
+  server.delay(500);
+  ASSERT_TRUE(play(roundOf(kRole, 0)));
+  tapButton(heads[1]);  // it waits for the next round, whatever becomes of the first order
+  skip(4);
+
+  const std::vector<CltMsgBody> asked = sent(CS_MSG_UNIT_BATTLE_START);
+  ASSERT_EQ(asked.size(), 4u) << "once more, and not again";
+  EXPECT_EQ(asked[2].unitbattlestartrqst().unitid(0), kRole);
+  EXPECT_FALSE(asked[3].has_unitbattlestartrqst());
+  ASSERT_TRUE(play(roundOf(kRole, 0)));
+  EXPECT_EQ(sent(CS_MSG_UNIT_BATTLE_START)[4].unitbattlestartrqst().unitid(0), heads[1]->getUnitId());
 }
 
 TEST_F(Flow, TheFirstCopyTeachesTheBigSkillEachTimeTheRageIsFull) {

@@ -102,6 +102,8 @@ void QNBattleSceneController::onEnter() {
   notifications::observe(news::kBattleRound, {this, &QNBattleSceneController::takeRound});
   notifications::observe(news::kBattleResult, {this, &QNBattleSceneController::endBattleWithResult});
   notifications::observe(news::kBattleTimeOut, {this, &QNBattleSceneController::notifyBattleEnd});
+  notifications::observe(news::kRefused + std::to_string(CS_MSG_UNIT_BATTLE_START),
+                         {this, &QNBattleSceneController::askWithoutOrders});
   schedule(&QNBattleSceneController::onTimer, kTick);
   hub().getAudioMgr()->playMusic("soundAndriod/music/qnMusicBattle.mp3", true);
 }
@@ -191,8 +193,17 @@ void QNBattleSceneController::reqNextRoundBattle() {
     if (QNBattleUnitInfo* bar = getBar()) bar->resetUnitState(bigSkillQueue_.back());
     request.mutable_msgbody()->mutable_unitbattlestartrqst()->add_unitid(bigSkillQueue_.back());
   }
+  hasOrdered_ = request.has_msgbody();
+  askForRound(std::move(request));
+}
+
+void QNBattleSceneController::askForRound(CltMsg request) {
   Quen::sendMsg(request, CS_MSG_UNIT_BATTLE_START);
   if (!getChildByTag(kLeave)) scheduleOnce(&QNBattleSceneController::notifyBattleEnd, kRoundPatience);
+}
+
+void QNBattleSceneController::askWithoutOrders() {
+  if (phase_ == Phase::Asking && std::exchange(hasOrdered_, false)) askForRound({});
 }
 
 void QNBattleSceneController::takeRound(Ref* message) {

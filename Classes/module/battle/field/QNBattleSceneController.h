@@ -18,6 +18,7 @@ class Scene;
 namespace Quen::Msg {
 class ActUnit;
 class BattleSynsInfo;
+class CltMsg;
 class PushBattleResult;
 class PushBattleRound;
 }  // namespace Quen::Msg
@@ -89,6 +90,8 @@ class QNBattleSceneController : public engine::Layer {
   void enterEffectEndCallBack();
   void beginRounds();
   void reqNextRoundBattle();
+  void askForRound(Quen::Msg::CltMsg request);
+  void askWithoutOrders();  // the server has refused the big skills
   void takeRound(engine::Ref* message);
   void playRound(const Quen::Msg::PushBattleRound& round);
   void showRage(const Quen::Msg::PushBattleRound& round);
@@ -129,6 +132,7 @@ class QNBattleSceneController : public engine::Layer {
   Phase phase_ = Phase::Entering;
   bool sceneEnd_ = false;  // the round that is played is the last
   bool guidePending_ = false;
+  bool hasOrdered_ = false;  // big skills, with the round that it has asked for
   bool leaving_ = false;
   int ticks_ = 0;  // without a line-up
   std::vector<uint64_t> bigSkillQueue_;
