@@ -169,6 +169,40 @@ TEST_F(Flow, ARefusedOrderDoesntStopTheFight) {
   EXPECT_EQ(sent(CS_MSG_UNIT_BATTLE_START)[4].unitbattlestartrqst().unitid(0), heads[1]->getUnitId());
 }
 
+TEST_F(Flow, AHeadGoesOutWithItsRageAndWithItsUnit) {
+  enterSilentField();
+  QNBattleUnit* head = findAll<QNBattleUnit>(battle())[1];
+  const uint64_t pet = head->getUnitId();
+  const auto isLit = [head] {
+    return head->getChild<QNMenu>(QNBattleUnit::kButton)->getQNMenuItem()->getChildByTag(QNBattleUnit::kLit) != nullptr;
+  };
+  for (const uint32_t rage : {100, 99, 100}) {
+    PushBattleRound round = roundOf(kRole, 0);
+    tellRage(round, pet, rage);
+    ASSERT_TRUE(play(round));
+    skip(2);
+    EXPECT_EQ(isLit(), rage == 100);
+    EXPECT_EQ(head->getState() == QNBattleUnit::State::Ready, rage == 100);
+  }
+
+  PushBattleRound deadly = roundOf(kWolf, 91001);
+  hit(deadly, pet, -9999, kDead);
+  push(deadly);
+  step();
+  tapButton(head);
+  EXPECT_FALSE(unit(pet)->isDead());
+  EXPECT_EQ(head->getState(), QNBattleUnit::State::Queued);
+  ASSERT_TRUE(await([&] { return roundsAsked() == 5; }, 6));
+  PushBattleRound next = roundOf(kRole, 0);
+  tellRage(next, pet, 100);  // the server may go on counting it
+  ASSERT_TRUE(play(next));
+  skip(2);
+  EXPECT_FALSE(isLit());
+  tapButton(head);
+  ASSERT_TRUE(play(roundOf(kRole, 0)));
+  for (const CltMsgBody& request : sent(CS_MSG_UNIT_BATTLE_START)) EXPECT_FALSE(request.has_unitbattlestartrqst());
+}
+
 TEST_F(Flow, TheFirstCopyTeachesTheBigSkillEachTimeTheRageIsFull) {
   for (const EBattleType type : {BATTLE_COPY, BATTLE_DIALOG}) {
     SCOPED_TRACE(type);

@@ -189,7 +189,10 @@ void QNBattleObject::recoil() {
 }
 
 void QNBattleObject::die() {
-  if (ownSide_) scene_->playRedEffect();
+  if (ownSide_) {
+    scene_->playRedEffect();
+    scene_->dropOwnUnit(uid_);
+  }
   PlayDeadAni();
 }
 

@@ -264,6 +264,11 @@ void QNBattleSceneController::setBigSkillQueue(uint64_t unitId) {
   reqNextRoundBattle();
 }
 
+void QNBattleSceneController::dropOwnUnit(uint64_t unitId) {
+  std::erase(bigSkillQueue_, unitId);
+  if (QNBattleUnitInfo* bar = getBar()) bar->putOut(unitId);
+}
+
 // --- story and guide
 
 uint32_t QNBattleSceneController::getTalkId(Moment moment) {

@@ -58,6 +58,7 @@ class QNBattleSceneController : public engine::Layer {
   // --- the rounds (QNBattleSceneController.cpp)
   void playRoundEnd();
   void setBigSkillQueue(uint64_t unitId);
+  void dropOwnUnit(uint64_t unitId);                     // it dies, and its order with it
   bool isGuidePending() const { return guidePending_; }  // heads take no taps until the guide has spoken
   void endBattle();                                      // back to the town
 

@@ -74,10 +74,14 @@ bool QNBattleUnit::init(uint64_t unitId, uint32_t rage) {
 }
 
 void QNBattleUnit::updateValue(uint32_t rage) {
-  if (state_ != State::Charging) return;
+  if (state_ == State::Queued) return;
   showRage(rage);
   const bool isFirst = std::exchange(firstShow_, false);
-  if (rage < rageLimit_) return;
+  if (rage < rageLimit_) {
+    state_ = State::Charging;
+    return removeLights();
+  }
+  if (state_ == State::Ready) return;
   state_ = State::Ready;
   QNCommonObject* flare = isFirst ? nullptr : addLight("nuqiEffect1", kLightingUp);
   if (!flare) return playNextNuQiEffect();
@@ -173,6 +177,13 @@ void QNBattleUnitInfo::updateUnitNuqi(uint64_t unitId, uint32_t rage) {
 
 void QNBattleUnitInfo::resetUnitState(uint64_t unitId) {
   if (QNBattleUnit* head = getUnitNewGuideNode(unitId)) head->resetState();
+}
+
+void QNBattleUnitInfo::putOut(uint64_t unitId) {
+  QNBattleUnit* head = getUnitNewGuideNode(unitId);
+  if (!head) return;
+  head->updateValue(0);
+  head->putOut();
 }
 
 bool QNBattleUnitInfo::isReady(uint64_t unitId) const {

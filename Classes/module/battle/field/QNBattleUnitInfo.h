@@ -31,7 +31,7 @@ class QNBattleUnit : public engine::Layer {
   State getState() const { return state_; }
   void updateValue(uint32_t rage);
   void resetState() { state_ = State::Charging; }  // its order has gone to the server
-  void putOut();                                   // the battle is over: it never lights up again
+  void putOut();                                   // it never lights up again
 
  private:
   void menuCallBack();
@@ -56,7 +56,8 @@ class QNBattleUnitInfo : public engine::Layer {
 
   void updateUnitNuqi(uint64_t unitId, uint32_t rage);
   void resetUnitState(uint64_t unitId);
-  void clearAllBattleUnitInfo();
+  void putOut(uint64_t unitId);   // the unit is dead
+  void clearAllBattleUnitInfo();  // the battle is over
   bool isReady(uint64_t unitId) const;
   QNBattleUnit* getUnitNewGuideNode(uint64_t unitId) const;
   std::vector<QNBattleUnit*> getHeads() const;
