@@ -26,6 +26,7 @@ namespace {
 constexpr uint32_t kSecond = 101100101, kBoars = 101100201, kSword = 101100301, kWolves = 101100401;
 constexpr uint32_t kMessage = 102100301;  // a branch, from the shopkeeper to the healer
 constexpr uint32_t kDuel = 102102601;     // a branch, with the hunter
+constexpr uint32_t kCompanion = 101101901;  // to be handed in to the healer
 constexpr ETaskStatus kRunning = TASK_STATUS_ACCEPTED, kDone = TASK_STATUS_DONE;
 
 class Story : public Fighting<WithStory<>> {
@@ -226,7 +227,16 @@ TEST_F(Story, AnNpcShowsWhatIsToBeDoneThere) {
       {"offered", 1, {}, kHealer, "要上路", "接受任务", {2001, 2101}},
       {"running", 3, {{kSword, kRunning}}, kSmith, "把兵器强化到四级", "继续任务", {2101, 4221}},
       {"done at another NPC", 1, {{kSecond, kDone}}, kHealer, "哪里不舒服", "", {}},
-      {"two tasks: the later wins", 5, {{kMessage, kDone}}, kHealer, "新茶？", "完成任务", {}},
+      {"two tasks: the one that is done", 5, {{kMessage, kDone}}, kHealer, "新茶？", "完成任务", {}},
+      {"or else the one offered", 5, {{kMessage, kRunning}}, kHealer, "竹海里的露水", "接受任务", {2102}},
+      {"done, and a branch under way",
+       21,
+       {{kCompanion, kDone}, {kMessage, kRunning}},
+       kHealer,
+       "仙友也要修炼",
+       "完成任务",
+       {5111, 5221, 2101}},
+      {"of equals the later", 21, {{kCompanion, kDone}, {kMessage, kDone}}, kHealer, "新茶？", "完成任务", {}},
       {"equipment for all jobs", 2, {{kBoars, kDone}}, kChief, "干得好", "完成任务", {10141}},
   };
   for (const Case& one : cases) {

@@ -43,6 +43,15 @@ bool isAt(uint32_t npcId, uint32_t taskId) {
          tasks().getMissionDictById(taskId)->getUInt("task_trace_param1") == npcId;
 }
 
+// Ranks tasks as the mark over the NPC's head does. Of those under way only a fight has anything to be done here.
+int urgencyOf(uint32_t taskId) {
+  const QNMissionData* task = tasks().getMissionDataByMissionId(taskId);
+  if (!task) return 0;
+  if (task->status == MISSION_DONE) return 3;
+  if (task->status == MISSION_ACCEPTABLE) return 2;
+  return task->targetType == TARGET_FIGHT_NPC ? 1 : 0;
+}
+
 // No NPC's window opens until the guide is over. Without an answer to the hand-in there will be no guide.
 void expectGuideAfter(uint32_t taskId) {
   QNMainScene* scene = QNMainScene::get();
@@ -142,7 +151,7 @@ void QNNPCMissionController::setDialog(QNStageObjectNpc* npc) {
   npc->putMainMissionsFirst();
   uint32_t shown = 0;
   for (const uint32_t taskId : npc->getMissions()) {
-    if (isAt(npc->uniqueId, taskId)) shown = taskId;  // of several, the last is shown
+    if (isAt(npc->uniqueId, taskId) && urgencyOf(taskId) >= urgencyOf(shown)) shown = taskId;  // of equals the later
   }
   if (shown != 0) showTask(shown, tasks().getMissionWords(shown));
 }
