@@ -92,12 +92,14 @@ bool offerToTasks(QNModel& model, CCSvrMsg& message) {
 
 // Taking, handing in or giving up a task changes no list; the new lists come before or after the answer. The board is
 // renewed only once they are there, or it would lead back to the NPC. After taking a task the lists renew it
-// themselves.
+// themselves. A daily task is in neither list, and after it the board may walk on at once.
 bool offerAnswerToTasks(QNModel& model, CCSvrMsg& message) {
   if (!model.missionModel || !model.missionModel->missionMsgProcess(message)) return false;
   if (message.getMsgId() == CS_MSG_TASK_ACCEPT) return true;
-  const QN_MIS_STATUS listed = model.missionModel->getMissionStatusById(message.getBody().taskcommit().taskid());
-  if (listed != MISSION_ACCEPTED && listed != MISSION_DONE) QNMissionBoard::StaticAutoFindWay(QNMissionBoard::kAtOnce);
+  const uint32_t taskId = message.getBody().taskcommit().taskid();
+  const QNMissionData* listed = model.missionModel->getMissionDataByMissionId(taskId);
+  const bool isOld = listed && listed->taskType != MISSION_DAILY && listed->status != MISSION_ACCEPTABLE;
+  if (!isOld) QNMissionBoard::StaticAutoFindWay(QNMissionBoard::kAtOnce);
   return true;
 }
 

@@ -27,6 +27,7 @@ constexpr uint32_t kSecond = 101100101, kBoars = 101100201, kSword = 101100301, 
 constexpr uint32_t kMessage = 102100301;  // a branch, from the shopkeeper to the healer
 constexpr uint32_t kDuel = 102102601;     // a branch, with the hunter
 constexpr uint32_t kCompanion = 101101901;  // to be handed in to the healer
+constexpr uint32_t kPatrol = 103100101;     // a daily task
 constexpr ETaskStatus kRunning = TASK_STATUS_ACCEPTED, kDone = TASK_STATUS_DONE;
 
 class Story : public Fighting<WithStory<>> {
@@ -200,6 +201,31 @@ TEST_F(Story, TheWayOfADailyTaskIsNotLeftForTheMainTask) {
   });
   ASSERT_TRUE(await([] { return panel<QNCopyListScene>() || npcWindow(); }, 30));
   EXPECT_FALSE(npcWindow());
+}
+
+TEST_F(Story, AfterADailyTaskTheBoardWalksOnByItself) {
+  enterStory(1, {{kPatrol, kRunning}});
+  tapBoard();  // from now on it walks by itself
+  town()->StopPlayerMove();
+  const auto actOnDaily = [&] {
+    tapBoard(panelTags::kDailyBoard);
+    awaitNpcWindow();
+    tapAction();
+  };
+  actOnDaily();
+  town()->StopPlayerMove();
+  announce({practice::Deed::kPassedCopy, 1006001});
+  server.answer(CS_MSG_TASK_COMMIT, [](const CltMsg&, practice::World& world, practice::Reply& reply) {
+    practice::TaskBook& book = world.ofRole<practice::TaskBook>();
+    book.taken.clear();
+    ++book.dailyDone;
+    TaskCommitRsp& answer = *reply.add().mutable_taskcommit();  // and no lists: the main tasks are the same
+    answer.set_taskid(kPatrol);
+    answer.set_resultcode(0);
+  });
+  actOnDaily();
+  awaitNpcWindow();
+  EXPECT_EQ(textOf(npcWindow(), Window::kName), "青禾") << "the main task's";
 }
 
 TEST_F(Story, AnNpcIsFoughtForATask) {
