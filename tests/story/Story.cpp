@@ -228,6 +228,22 @@ TEST_F(Story, AfterADailyTaskTheBoardWalksOnByItself) {
   EXPECT_EQ(textOf(npcWindow(), Window::kName), "青禾") << "the main task's";
 }
 
+TEST_F(Story, ADailyTaskThatWasHandedInIsNotOfferedAgain) {
+  enterStory(30, {{kPatrol, kDone}});
+  tapBoard(panelTags::kDailyBoard);
+  awaitNpcWindow();
+  server.delay(900);  // the answer, and then the next task
+  tapAction();
+  for (int tap = 0; tap < 3; ++tap) {
+    tapBoard(panelTags::kDailyBoard);
+    skip(0.5);
+    EXPECT_FALSE(npcWindow()) << tap;
+  }
+  skip(0.5);
+  tapBoard(panelTags::kDailyBoard);
+  EXPECT_TRUE(shows(npcWindow(), "接受任务"));
+}
+
 TEST_F(Story, AnNpcIsFoughtForATask) {
   enterStory(29, {{kDuel, kRunning}}, 40);
   visit(1300001);

@@ -37,6 +37,7 @@ void QNDailyBoard::updateHudBoard() {
 }
 
 void QNDailyBoard::menuCallBack() {
-  if (tasks().getCurrentDailyMission() == 0) return;
+  const uint32_t taskId = tasks().getCurrentDailyMission();
+  if (taskId == 0 || tasks().isChanging(taskId)) return;
   if (QNNPCMissionController* window = QNNPCMissionController::open()) window->setDailyInfo();
 }
