@@ -134,6 +134,17 @@ Node* hud::findPanel(int tag) {
   return scene ? scene->getChildByTag(tag) : nullptr;
 }
 
+void hud::bringToFront(int tag) {
+  Node* panel = findPanel(tag);
+  if (!panel) return;
+  int z = panel->getZ();
+  for (const Ptr<Node>& child : panel->getParent()->getChildren()) {
+    if (isWindow(*child)) z = std::max(z, child->getZ());
+  }
+  panel->setZ(z);
+  panel->bringToFront();
+}
+
 void hud::visitScene(int sceneId) {
   const int from = hub().getNextSceneId();
   if (!QNSceneController::switchSceneById(sceneId)) return;

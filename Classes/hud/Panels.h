@@ -32,6 +32,7 @@ Panel* find(int tag) {
   return dynamic_cast<Panel*>(findPanel(tag));
 }
 inline bool isOpen(int tag) { return findPanel(tag) != nullptr; }
+void bringToFront(int tag);  // of all windows, also of those that lie higher by the table
 
 // A panel that opens with the server's answer. It opens only if the player has opened nothing else since, and is still
 // in the town; of several such requests the last one counts.

@@ -144,6 +144,19 @@ TEST_F(FriendList, AddsBackTheOneInTheBox) {
   EXPECT_TRUE(rowSaying(list(), "独孤寒"));
 }
 
+TEST_F(FriendList, ComesInFrontOfWhatIsOpenWhenSomebodyIsAddedBack) {
+  tapHud(buttonTags::kMarket);
+  beAddedBy("独孤寒");
+  step();
+  answer(QNMessageBox::kOk);
+  skip(0.4);
+  choose("独孤寒", Tips::kWhisper);
+  EXPECT_FALSE(list());
+  tapButton(panel<QNNewChatLayer>(), QNNewChatLayer::kClose);
+  EXPECT_TRUE(await([] { return !panel<QNNewChatLayer>(); }, 1)) << "it comes in front, too";
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kMarket));
+}
+
 TEST_F(FriendList, AsksAboutAFewOfACrowdAndNeverAboutTheBlackListed) {
   beAddedBy("酒中仙");  // before the lists are known
   step();

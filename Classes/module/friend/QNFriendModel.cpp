@@ -1,6 +1,7 @@
 #include "module/friend/QNFriendModel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Hub.h"
 #include "QNMainScene.h"
@@ -63,6 +64,7 @@ void QNFriendModel::getFriendListOnce() {
 
 void QNFriendModel::open(Mode mode) {
   openMode = mode;
+  isAddingBack_ = false;
   if (mode == kInviteGuild) {
     hud::awaitPanel(CS_MSG_GUILD_MEM_LIST_QRY);
     reqBangPaiMember();
@@ -84,7 +86,10 @@ bool QNFriendModel::friendMsgProcess(const CCSvrMsg& message) {
   const int id = message.getMsgId();
   const SvrMsgBody& body = message.getBody();
   if (id >= CS_MSG_FRIEND_ADD && id <= CS_MSG_FRIEND_BLACK && body.has_singlefriend()) {
-    if (hud::passAwaited(id, CS_MSG_FRIEND_LIST)) openMode = kLists;
+    if (hud::passAwaited(id, CS_MSG_FRIEND_LIST)) {
+      openMode = kLists;
+      isAddingBack_ = true;
+    }
     getFriendList();
   } else if (id == CS_MSG_FRIEND_LIST && body.has_frienditem()) {
     replaceLists(body.frienditem());
@@ -126,6 +131,7 @@ void QNFriendModel::manageBangPaiMember(const QNMembers& members) {
 
 void QNFriendModel::openPanel() {
   if (QNMainScene* scene = QNMainScene::get()) scene->openFriend(openMode);
+  if (std::exchange(isAddingBack_, false)) hud::bringToFront(panelTags::kFriends);
   openMode = kNothing;
 }
 

@@ -63,5 +63,6 @@ class QNFriendModel {
 
   List friends_, blackList_, onlineFriends_, onlineMembers_;
   bool knowsLists_ = false;
+  bool isAddingBack_ = false;  // over whatever is open, and so the panel comes in front of that
   std::vector<std::string> pending_;
 };

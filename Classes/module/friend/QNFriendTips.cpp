@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
+#include "hud/Panels.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/chat/QNNewChatLayer.h"
 #include "module/common/panel/QNParts.h"
@@ -159,6 +160,7 @@ void QNFriendTips::whisper() {
   if (name_ == ownRole::name()) return;
   scene->closeViewerByTag(panelTags::kGuildMembers);
   scene->enterChatLayer();
+  hud::bringToFront(panelTags::kChat);
   if (auto* chat = scene->getChild<QNNewChatLayer>(panelTags::kChat)) chat->whisperTo(name_);
 }
 
