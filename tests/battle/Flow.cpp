@@ -39,13 +39,14 @@ TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
   });
   startBattle(11006005);
   std::map<const engine::Texture*, engine::Ptr<engine::Texture>> backgrounds;
+  const auto isOver = [] { return panel<QNBattleResult>() && panel<QNBattleResult>()->isComplete(); };
   bool endsWithTalk = false;
   ASSERT_TRUE(fightUntil([&] {
     engine::Texture* background =
         battle() ? battle()->getChild<engine::Sprite>(Battle::kBackground)->getTexture() : nullptr;
     if (background) backgrounds[background] = background;
     endsWithTalk |= background && shows(battle()->getChildByTag(Battle::kTalk), "刻着和我玉佩一样的花纹");
-    return panel<QNBattleResult>() && panel<QNBattleResult>()->isComplete();
+    return isOver();
   }));
   EXPECT_EQ(backgrounds.size(), 3u);
   EXPECT_TRUE(endsWithTalk);
@@ -59,7 +60,10 @@ TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
   forgetSent();
   tapButton(panel<QNBattleResult>(), QNBattleResult::kAgain);
   ASSERT_TRUE(await([] { return panel<QNLoading>(); }));
-  ASSERT_TRUE(fightToEnd());
+  ASSERT_TRUE(fightUntil([&] {
+    EXPECT_FALSE(has(Battle::kTalk)) << "its story has been told";
+    return isOver();
+  }));
   EXPECT_EQ(battleRequests(), (std::vector{207, 201, 202, 284, 202, 284, 202, 284}));
 
   forgetSent();
@@ -219,6 +223,32 @@ TEST_F(Flow, TheFirstCopyTeachesTheBigSkillEachTimeTheRageIsFull) {
       EXPECT_FALSE(has(Battle::kGuide));
     }
     EXPECT_TRUE(fightAndLeave());
+  }
+}
+
+TEST_F(Flow, TheFirstCopyEndsWithItsWordsOnlyWhenItIsWonForTheFirstTime) {
+  const struct {
+    uint32_t furthestWon;
+    int winner;
+    bool ends;
+  } cases[] = {{0, 2, false}, {0, 1, true}, {QNInstanceMgr::kGuidedCopy, 1, false}, {11006002, 1, false}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(testing::Message() << "won by " << one.winner << " after " << one.furthestWon);
+    enterNew([&](practice::World& world) { world.role().set_maxcopyid(one.furthestWon); });
+    server.ignore(CS_MSG_UNIT_BATTLE_START);
+    startBattle(QNInstanceMgr::kGuidedCopy);
+    ASSERT_TRUE(await([&] { return roundsAsked() == 1; }));
+    PushBattleRound last = roundOf(kRole, 0);
+    last.set_sceneend(1);
+    push(last);
+    if (one.ends) {
+      server.act([](practice::World& world, practice::Reply& reply) {  // this may come before the result
+        practice::gain(world, reply, ROLE_ATTR_MAX_COPY_ID, QNInstanceMgr::kGuidedCopy);
+      });
+    }
+    pushResult(one.winner);
+    skip(0.8);
+    EXPECT_EQ(shows(battle()->getChildByTag(Battle::kTalk), "原来我也会法术"), one.ends);
   }
 }
 

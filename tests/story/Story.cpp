@@ -24,8 +24,8 @@ using Window = QNNPCMissionController;
 namespace {
 
 constexpr uint32_t kSecond = 101100101, kBoars = 101100201, kSword = 101100301, kWolves = 101100401;
-constexpr uint32_t kMessage = 102100301;  // a branch, from the shopkeeper to the healer
-constexpr uint32_t kDuel = 102102601;     // a branch, with the hunter
+constexpr uint32_t kMessage = 102100301;    // a branch, from the shopkeeper to the healer
+constexpr uint32_t kDuel = 102102601;       // a branch, with the hunter
 constexpr uint32_t kCompanion = 101101901;  // to be handed in to the healer
 constexpr uint32_t kPatrol = 103100101;     // a daily task
 constexpr ETaskStatus kRunning = TASK_STATUS_ACCEPTED, kDone = TASK_STATUS_DONE;

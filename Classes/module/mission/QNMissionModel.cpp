@@ -188,6 +188,17 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
   }
 }
 
+// The lists are taken together with the changes: an older list left for the town would undo them.
+bool QNMissionModel::receivePushes() {
+  bool changed = false;
+  for (const auto& message :
+       hub().pbController->globalRecevieList({CS_MSG_DAILY_TASK_QRY, CS_MSG_TASK_STATUS_UPDATE,
+                                              CS_MSG_ACCEPTED_TASK_LIST_UPDATE, CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE})) {
+    changed |= missionMsgProcess(*message);
+  }
+  return changed;
+}
+
 void QNMissionModel::takeMissingListsAsEmpty() {
   isAcceptedKnown_ = isAcceptableKnown_ = true;
   openMenusByLevel();

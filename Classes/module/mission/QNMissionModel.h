@@ -60,6 +60,7 @@ class QNMissionModel : public engine::Ref {
   bool isChanging(uint32_t taskId) const;
 
   bool missionMsgProcess(const CCSvrMsg& message);  // true: what boards and NPCs show has changed
+  bool receivePushes();                             // for scenes over the town: the same with all that wait
   void takeMissingListsAsEmpty();                   // the server need not tell a list that has nothing in it
 
   // --- the lists

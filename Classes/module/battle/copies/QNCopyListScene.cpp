@@ -192,19 +192,12 @@ void QNCopyListScene::receiveAnswers() {
   }
 }
 
-// The lists of tasks are taken together with the changes of tasks: an older list left for the town would undo them.
 void QNCopyListScene::receiveNews() {
-  QNPbController& messages = *hub().pbController;
-  for (const auto& message :
-       messages.globalRecevieList({CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_ROLE_ALL_INFO, CS_MSG_BUY_TILI})) {
+  for (const auto& message : hub().pbController->globalRecevieList(
+           {CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_ROLE_ALL_INFO, CS_MSG_BUY_TILI})) {
     roles().process(*message);
   }
-  if (isEliteList()) return;
-  for (const auto& message :
-       messages.globalRecevieList({CS_MSG_DAILY_TASK_QRY, CS_MSG_TASK_STATUS_UPDATE, CS_MSG_ACCEPTED_TASK_LIST_UPDATE,
-                                   CS_MSG_ACCEPTABLE_TASK_LIST_UPDATE})) {
-    if (tasks().missionMsgProcess(*message)) updateMissionStatus();
-  }
+  if (!isEliteList() && tasks().receivePushes()) updateMissionStatus();
 }
 
 void QNCopyListScene::updateMissionStatus() {

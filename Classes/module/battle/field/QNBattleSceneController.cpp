@@ -80,6 +80,9 @@ bool QNBattleSceneController::init() {
   layout_ = QNPbDictListController::createWithPdbAndHash("xml/battleFieldLayout.pbd");
   addBackground();
   addLeaveButton();
+  knowsLesson_ = QNInstanceMgr::getMaxCopyId() >= QNInstanceMgr::kGuidedCopy;
+  // The battle before may have ended the task whose story this one tells.
+  if (instances().getBattleIndex() == 0) tasks().receivePushes();
   showTalk(getTalkId(Moment::Before), {});
   addCorners();
   scheduleUpdate();
@@ -335,9 +338,9 @@ void QNBattleSceneController::finishScene() {
 void QNBattleSceneController::onBattleEndTimer() {
   if (QNBattleUnitInfo* bar = getBar()) bar->clearAllBattleUnitInfo();
   if (!instances().isWaitingForSync()) return addArrow();
-  if (!showTalk(getTalkId(Moment::After), {this, &QNBattleSceneController::notifyShowBattleResult})) {
-    notifyShowBattleResult();
-  }
+  const bool hasStory = instances().hasWon() && !(isGuidedCopy() && knowsLesson_);
+  const uint32_t talkId = hasStory ? getTalkId(Moment::After) : 0;
+  if (!showTalk(talkId, {this, &QNBattleSceneController::notifyShowBattleResult})) notifyShowBattleResult();
 }
 
 void QNBattleSceneController::addArrow() {

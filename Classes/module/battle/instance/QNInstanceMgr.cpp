@@ -177,6 +177,8 @@ void QNInstanceMgr::syncBattleObject() const {
   if (lineUp_ && !waitingForSync_) post(news::kBattleLineUp, lineUp_.get());
 }
 
+bool QNInstanceMgr::hasWon() const { return result_ && result_->getBody().battleresult().winparty() == BATTLE_PARTY_1; }
+
 void QNInstanceMgr::sendBattleResult() const {
   if (result_) post(news::kBattleResult, result_.get());
 }

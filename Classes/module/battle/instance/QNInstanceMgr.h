@@ -83,6 +83,7 @@ class QNInstanceMgr {
   bool isWaitingForSync() const { return waitingForSync_; }  // no line-up yet, or the result has come
   bool isRefused() const { return refused_; }                // no line-up will come; the reason is on the screen
   void syncBattleObject() const;                             // posts news::kBattleLineUp with the line-up
+  bool hasWon() const;                                       // by the result that has come
   void sendBattleResult() const;                             // posts news::kBattleResult with the result
 
   // --- the copy that is fought, and its units
