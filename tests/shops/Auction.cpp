@@ -156,6 +156,22 @@ TEST_F(Auction, TheDialogBeginsAnewOnlyWhenItsItemHasChanged) {
   EXPECT_EQ(amount(), "9100");
 }
 
+TEST_F(Auction, TakesNoBidBetweenTwoRounds) {
+  server.ignore(CS_MSG_AUCTION_ITEM_LIST_QRY);
+  receiveList(2001, {});
+  choose(0);
+  skip(101);
+  commit();
+  expectNotice("isEnd");
+  run(4);
+  commit();
+  expectNotice("isEnd");
+  EXPECT_TRUE(sent(CS_MSG_INCREASE_BID_PRICE).empty()) << "the next round may have the same item";
+  receiveList(2001, {});
+  commit();
+  EXPECT_EQ(sent(CS_MSG_INCREASE_BID_PRICE).size(), 1u);
+}
+
 TEST_F(Auction, ShowsOnlyWhatTheLastListHas) {
   choose(0);
   receiveList(2001, {{"甲", 4000}, {"乙", 3000}, {"丙", 2000}, {"丁", 1000}});

@@ -2,6 +2,7 @@
 
 #include "QNModel.h"
 #include "QNPbController.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Notifications.h"
 #include "module/common/dialogs/Notice.h"
 
@@ -67,6 +68,7 @@ void QNAuctionModel::processAuctionItemList(const AuctionItemListQryRsp& list) {
   items_.clear();
   for (const AuctionItemInfo& info : list.item()) items_.emplace_back().updateData(info);
   secondsLeft_ = list.itemtime();
+  endsAt_ = engine::clock::seconds() + secondsLeft_;
   engine::notifications::post(kListCame);
 }
 
@@ -79,3 +81,5 @@ void QNAuctionModel::processIncreaseBidPrice(const AuctionItemInfo& info) {
 const QNAuctionData* QNAuctionModel::getDataByIndex(int index) const {
   return index >= 0 && static_cast<size_t>(index) < items_.size() ? &items_[static_cast<size_t>(index)] : nullptr;
 }
+
+bool QNAuctionModel::isOver() const { return engine::clock::seconds() >= endsAt_; }

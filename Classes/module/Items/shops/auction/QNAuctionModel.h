@@ -53,6 +53,7 @@ class QNAuctionModel : public engine::Ref {
 
   const QNAuctionData* getDataByIndex(int index) const;     // null beyond the end
   uint32_t getSecondsLeft() const { return secondsLeft_; }  // when the list came
+  bool isOver() const;                                      // what is bid now may go to the next auction's items
 
  private:
   void processAuctionItemList(const Quen::Msg::AuctionItemListQryRsp& list);
@@ -60,4 +61,5 @@ class QNAuctionModel : public engine::Ref {
 
   std::vector<QNAuctionData> items_;
   uint32_t secondsLeft_ = 0;
+  int64_t endsAt_ = 0;
 };

@@ -119,6 +119,7 @@ void QNAuctionTips::reducePrice() {
 
 void QNAuctionTips::commit() {
   box_->close();
+  if (hub().auctionModel->isOver()) return notice::show("isEnd");
   if (getCopper() < amount_) return hub().marketDialog->offerCopper(this, true, true);
   if (amount_ > getFloor() && amount_ == getCopper()) return notice::show("cantAddPrice");
   const uint64_t bid = amount_ + standing_;
