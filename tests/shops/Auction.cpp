@@ -172,6 +172,19 @@ TEST_F(Auction, TakesNoBidBetweenTwoRounds) {
   EXPECT_EQ(sent(CS_MSG_INCREASE_BID_PRICE).size(), 1u);
 }
 
+TEST_F(Auction, ShowsThePriceThatHasRefusedABid) {
+  receiveList(3113, {{"甲", 4000}});  // long passed
+  choose(0);
+  commit();
+  ASSERT_TRUE(await([] { return box(); }));
+  box()->dismiss();
+  ASSERT_TRUE(await([] { return shows(slot(1), "2.1万"); })) << testing::PrintToString(textsOf(slot(1)));
+  choose(1);
+  commit();
+  run(0.1);
+  EXPECT_FALSE(box()) << notice();
+}
+
 TEST_F(Auction, ShowsOnlyWhatTheLastListHas) {
   choose(0);
   receiveList(2001, {{"甲", 4000}, {"乙", 3000}, {"丙", 2000}, {"丁", 1000}});

@@ -196,6 +196,15 @@ TEST_F(Mall, SellsItsOffersUntilTheLimitedOneIsGone) {
   EXPECT_EQ(sent(CS_MSG_MALL_ENTER).size(), 3u);
 }
 
+TEST_F(Mall, AsksForTheOffersAgainWhenTheLimitedOneIsRefused) {
+  open();
+  server.answer(CS_MSG_MALL_BUY_LIMIT_ITEM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  forgetSent();
+  tapButton(mall(), QNMarketLayer::kBuyLimited);
+  ASSERT_TRUE(await([] { return box(); }));
+  EXPECT_EQ(sentIds(), (std::vector<int>{CS_MSG_MALL_BUY_LIMIT_ITEM, CS_MSG_MALL_ENTER}));
+}
+
 TEST_F(Mall, HasIdleButtonsWithoutOffers) {
   server.ignore(CS_MSG_MALL_ENTER);
   open();

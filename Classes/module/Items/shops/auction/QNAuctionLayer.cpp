@@ -1,6 +1,7 @@
 #include "module/Items/shops/auction/QNAuctionLayer.h"
 
 #include "Hub.h"
+#include "News.h"
 #include "engine/base/Notifications.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/auction/QNAuctionModel.h"
@@ -51,6 +52,8 @@ bool QNAuctionLayer::init() {
   updateLayer();
   notifications::observe(QNAuctionModel::kListCame, {this, &QNAuctionLayer::beginTime});
   notifications::observe(QNAuctionModel::kChanged, {this, &QNAuctionLayer::updateLayer});
+  notifications::observe(news::kRefused + std::to_string(Quen::Msg::CS_MSG_INCREASE_BID_PRICE),
+                         {this, &QNAuctionLayer::updateAuction});  // somebody may have bid more
   return setModal(kPriority, kClose);
 }
 

@@ -84,12 +84,14 @@ bool QNMarketLayer::init() {
 void QNMarketLayer::onEnter() {
   QNPanel::onEnter();
   notifications::observe(news::kGold, {this, &QNMarketLayer::updateGoldNum});
+  notifications::observe(news::kRefused + std::to_string(CS_MSG_MALL_BUY_LIMIT_ITEM),
+                         {this, [](Ref*) { reqEnterMarket(); }});  // others may have bought the rest
   updateGoldNum();
   reqEnterMarket();
 }
 
 void QNMarketLayer::onExit() {
-  notifications::ignore(news::kGold, this);
+  notifications::ignoreAll(this);
   reqExitMarket();
   QNPanel::onExit();
 }
