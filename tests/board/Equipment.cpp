@@ -87,6 +87,19 @@ TEST_F(Equipment, AnUpgradeAlsoTakesWhatLiesInTheDepot) {
   EXPECT_EQ(items().getItemNumById(kIron), 0u);
 }
 
+TEST_F(Equipment, AnUpgradeStopsAtTheFirstMaterialThatIsShort) {
+  openStrengthening(kRing, [](World& world) {
+    fillBag(world, {{kIron, 4}, {300105, 2}});
+    wornIn(world, kRing).set_confid(617002);
+    wornIn(world, kRing).set_improvelevel(10);
+  });
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kMaterialCount), "4/5");
+  tapOnPage(QNNewEquipUp::kUpgrade);
+  EXPECT_EQ(countRequests(), 0u);
+  ASSERT_TRUE(town()->getChildByTag(panelTags::kMarket));
+  EXPECT_EQ(MarketModel::getInstance()->getItemId(), kIron);
+}
+
 TEST_F(Equipment, ThePagesIconDescribesTheWornPiece) {
   openStrengthening(kWeapon);
   tap(findFirst<QNQualityLayer>(page()));

@@ -5,13 +5,14 @@
 #include "module/battle/lineup/FormationInfo.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Formation.h"
+#include "support/game/Bag.h"
 #include "support/game/Copies.h"
 
 using namespace Quen::Msg;
 
 namespace {
 
-class LineUp : public WithCopies<> {
+class LineUp : public WithCopies<WithItems<PlayTest>> {
  protected:
   static constexpr engine::Vec2 kBeside{1130, 160};  // no place
 
@@ -142,6 +143,11 @@ TEST_F(LineUp, ItsCardUpgradesToo) {
 TEST_F(LineUp, AnUpgradeThatIsOutOfReachSaysWhy) {
   const std::pair<Preparation, std::string> cases[] = {
       {[](practice::World& world) { world.things().bag.resize(1); }, text("lessItem")},
+      {[](practice::World& world) {
+         practice::formationOf(world).level = 3;
+         fillBag(world, {{1000011, 3}});  // and none of the second item
+       },
+       text("lessItem")},
       {[](practice::World& world) { world.role().set_copper(1999); }, text("lessCoin")},
       {[](practice::World& world) { practice::formationOf(world).level = 3, world.role().set_level(29); }, "30级"},
   };
@@ -150,6 +156,17 @@ TEST_F(LineUp, AnUpgradeThatIsOutOfReachSaysWhy) {
     tapButton(lineUp(), Quen::LineUpLayer::kUpgrade);
     EXPECT_TRUE(shows(box(), words)) << words;
     EXPECT_EQ(changesSent(), 0u);
+  }
+}
+
+TEST_F(LineUp, ShowsTheFirstItemThatAnUpgradeLacks) {
+  const std::tuple<uint32_t, uint32_t, const char*> cases[] = {{3, 1, "3/3"}, {3, 0, "0/1"}, {2, 0, "2/3"}};
+  for (const auto& [first, second, shown] : cases) {
+    open([first, second](practice::World& world) {
+      practice::formationOf(world).level = 3;
+      fillBag(world, {{1000011, first}, {2103, second}});
+    });
+    EXPECT_TRUE(shows(lineUp(), shown)) << shown;
   }
 }
 

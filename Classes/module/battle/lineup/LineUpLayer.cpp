@@ -11,6 +11,7 @@
 #include "module/battle/lineup/DragItem.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/model/QNCfgQryInterface.h"
 #include "module/model/QNPbDictListController.h"
 #include "module/newGuide/GuidePointer.h"
 #include "module/role/data/OwnRole.h"
@@ -49,7 +50,22 @@ constexpr GuidePointer kAtCloseWhenPlaced{905, 50000};
 constexpr GuidePointer kAtUpgrade{907, 20037};
 constexpr GuidePointer kAtCloseWhenUpgraded{908, 20039};
 
-uint32_t upgradeItem() { return static_cast<uint32_t>(lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM)); }
+using ItemAndCount = std::pair<uint32_t, int32_t>;
+
+bool isShort(const ItemAndCount& item) {
+  return static_cast<int64_t>(items().getItemNumById(item.first)) < item.second;
+}
+
+// Of what the next level takes, the first that is short, else the first.
+ItemAndCount upgradeItem() {
+  const auto level = tables().getFormationDataByLv(lineUp().getFormationLevel());
+  if (!level) return {};
+  const ItemAndCount first(level->upgradeItemId, level->upgradeItemCount);
+  if (isShort(first)) return first;
+  const auto lacking = std::ranges::find_if(level->upgradeItems, isShort);
+  return lacking == level->upgradeItems.end() ? first : ItemAndCount(*lacking);
+}
+
 Vec2 benchPoint(size_t index) { return kBenchPoints[std::min(index, std::size(kBenchPoints) - 1)]; }
 float lengthOf(Vec2 way) { return std::hypot(way.x, way.y); }
 
@@ -169,16 +185,16 @@ void LineUpLayer::updateReadme() {
   write(kLevel, "LineupLevel", level, levels ? levels->count() - 1 : 0);  // its first element is the version
   write(kUnitCount, "LineupRolecount", lineUp().getRolesOnFormation().size(), ownRole::number(ROLE_FORMATION_UNITS));
   for (const int tag : {kLevel, kUnitCount}) setTextColor(tag, colors::kGold);
-  showPrice(level == LineUpMgr::kTopLevel ? 0 : upgradeItem());
+  showPrice(level != LineUpMgr::kTopLevel);
 }
 
-void LineUpLayer::showPrice(uint32_t item) {
+void LineUpLayer::showPrice(bool hasNextLevel) {
+  const auto [item, needed] = hasNextLevel ? upgradeItem() : ItemAndCount();
   const std::string icon = item ? items().getItemIconIdDictById(Msg::ITEM_TYPE_PROPS, item) : "";
   setShown(kItemFrame, item != 0);
   put(kItemFrame, icon.empty() ? nullptr : Sprite::createWithFrame(icon), kIconTag);
   setText(kItemName, item ? say("LineupItemName") + items().getItemNameById(Msg::ITEM_TYPE_PROPS, item) : "",
           getRoomBetween(kItemName, kUpgrade));
-  const int32_t needed = lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM_COUNT);
   setText(kItemCount, item ? QNFormat::text("%d/%d", items().getItemNumById(item), needed) : "");
 }
 
@@ -279,9 +295,9 @@ void LineUpLayer::refuse(const std::string& text) { hub().messageBox(text, this)
 // --- upgrading
 
 bool LineUpLayer::checkUpgradePrice(Node* parent) {
-  const auto has = static_cast<int64_t>(items().getItemNumById(upgradeItem()));
-  if (has < lineUp().getFormationAttrByType(FORMATION_UPGRADE_ITEM_COUNT)) {
-    hub().marketDialog->offerItem(upgradeItem(), parent, true, false);
+  const ItemAndCount item = upgradeItem();
+  if (isShort(item)) {
+    hub().marketDialog->offerItem(item.first, parent, true, false);
   } else if (int64_t{ownRole::number(ROLE_COPPER)} < lineUp().getFormationAttrByType(FORMATION_UPGRADE_COPPER)) {
     hub().marketDialog->offerCopper(parent, true, false);
   } else {

@@ -44,7 +44,7 @@ class LineUpLayer : public QNPanel {
   void updateItemPosition(DragItem* item, int32_t position);
   void updateBenchPosition();
   void updateReadme();
-  void showPrice(uint32_t item);  // of the next level; 0 for none
+  void showPrice(bool hasNextLevel);
 
   DragItem* findItemAt(const engine::Touch& touch) const;
   int32_t findCellAt(const engine::Touch& touch) const;  // an open one; the bench for none

@@ -164,13 +164,14 @@ const QNTextReader* QNNewEquipUp::getNextStep() const {
   return items().getImproveDictByUniquedId(PACKAGE_WORN, piece_.uniqueId, true);
 }
 
-// Of the materials of an upgrade only the last one is shown and checked.
+// Of the materials of an upgrade the first that is short, else the last.
 ItemCost QNNewEquipUp::getMaterial() const {
   const GridItemData* piece = piece_.find();
   ItemCost material;
   if (piece && piece->improveLevel >= QNPackageModel::kLevelForUpgrade) {
     for (const ItemCost& one : items().getUpgradeMaterials(piece->cfgId)) {
       if (one.cfgId != 0) material = one;
+      if (items().getItemNumById(material.cfgId) < material.count) break;
     }
   } else if (const QNTextReader* step = getNextStep()) {
     material = {step->getUInt("item_cost"), step->getUInt("item_num")};
