@@ -136,6 +136,23 @@ TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
   EXPECT_EQ(countRequests(), 2u);
 }
 
+TEST_F(Equipment, AnUpgradedPieceGivesItsGemsBack) {
+  openStrengthening(kTrousers, [](World& world) {
+    fillBag(world, {{kTopaz, 1}, {kIron, 10}});
+    wornIn(world, kTrousers).set_improvelevel(10);
+  });
+  items().loadGem(kRole, kTrousers, 1, static_cast<uint32_t>(cellOf(kTopaz)));
+  tapOnPage(QNNewEquipUp::kUpgrade);
+  ASSERT_EQ(worn(kTrousers).improveLevel, 0u);
+  tapSocket(0);
+  EXPECT_EQ(notice(), text("canotInsertGem"));
+  box()->dismiss();
+  tapSocket(1);
+  answer(QNMessageBox::kYes);
+  EXPECT_FALSE(worn(kTrousers).hasGem());
+  EXPECT_EQ(items().getItemNums(kTopaz), 1u);
+}
+
 TEST_F(Equipment, OnlyTheSocketThatIsBeingEmptiedRests) {
   openStrengthening(kTrousers, [](World& world) { fillBag(world, {{kRuby, 1}, {kTopaz, 1}}); });
   items().loadGem(kRole, kTrousers, 0, static_cast<uint32_t>(cellOf(kRuby)));
