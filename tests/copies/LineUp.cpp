@@ -4,6 +4,8 @@
 #include "module/battle/field/QNBattleObject.h"
 #include "module/battle/lineup/FormationInfo.h"
 #include "module/role/data/OwnRole.h"
+#include "module/role/data/QNRolePropertyMgr.h"
+#include "module/role/power/QNBattlePowerDisplay.h"
 #include "practice/server/Formation.h"
 #include "support/game/Bag.h"
 #include "support/game/Copies.h"
@@ -63,6 +65,23 @@ TEST_F(LineUp, PetsArePlacedMovedAndBenchedAndFightFromThere) {
     EXPECT_EQ(battle()->getChild<QNBattleObject>(Battle::kFirstOwn + position)->getUid(), id);
   }
   EXPECT_FALSE(battle()->getBattleUnitById(pet(0)));
+}
+
+TEST_F(LineUp, TheHudsPowerFollowsAlsoWhenNoNewValuesCome) {
+  open();
+  const auto* display = town()->getChild<QNBattlePowerDisplay>(panelTags::kBattlePower);
+  const int64_t before = display->getPower();
+  const uint32_t ofPet = model->getPropertyInstance()->getU32RoleAtributeById(pet(1), ROLE_POWER);
+  ASSERT_GT(ofPet, 0u);
+  const auto describe = [this](auto& answer) {
+    answer.set_resultcode(0);
+    answer.mutable_positioninfo()->set_position(7);
+    answer.mutable_positioninfo()->set_masterid(pet(1));
+  };
+  receive(603, [&](SvrMsgBody& body) { describe(*body.mutable_addpartnertoformation()); });
+  EXPECT_EQ(display->getPower(), before + ofPet);
+  receive(604, [&](SvrMsgBody& body) { describe(*body.mutable_removepartnerfromformation()); });
+  EXPECT_EQ(display->getPower(), before);
 }
 
 TEST_F(LineUp, WhatCannotBeSendsNothing) {

@@ -72,9 +72,11 @@ void LineUpMgr::processRsp(const CCSvrMsg& message) {
   } else if (id == CS_MSG_ADD_PARTNER_TO_FORMATION && body.has_addpartnertoformation()) {
     const RolePositionInfo& place = body.addpartnertoformation().positioninfo();
     if (holds(bench_, place.masterid())) addRoleOnFormation(place.masterid(), place.position());
+    engine::notifications::post(news::kBattlePower);
   } else if (id == CS_MSG_REMOVE_PARTNER_FROM_FORMATION && body.has_removepartnerfromformation()) {
     const uint64_t unitId = body.removepartnerfromformation().positioninfo().masterid();
     if (isOnFormation(unitId)) addRoleOnBench(unitId);
+    engine::notifications::post(news::kBattlePower);
   } else if (id == CS_MSG_DRAG_BETWEEN_POSITIONS && body.has_dragbetweenpositions()) {
     for (const RolePositionInfo& place : body.dragbetweenpositions().positioninfo()) {
       addRoleOnFormation(place.masterid(), place.position());
