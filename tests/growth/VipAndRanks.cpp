@@ -197,6 +197,11 @@ TEST_F(RankLists, ShowWhatBelongsToTheBoardOnShow) {
   EXPECT_TRUE(saysOwn("我的排名：20"));
   EXPECT_TRUE(shows(ranks()->getChildByTag(QNRankList::kFirstAward), "铜钱: 10000"));
   EXPECT_EQ(sent(CS_MSG_QRY_RANK_INFO).size(), 2u);
+  choose("rankPVP");
+  receiveBoard(RANK_TYPE_PVP, 100'000, {"丙"});  // beyond the awards
+  EXPECT_TRUE(saysOwn("我的排名：100000"));
+  EXPECT_FALSE(shows(ranks(), text("PVP_Award") + ":") || saysOwn(text("commitMission")));
+  choose("rankLevel");
 
   receiveBoard(static_cast<Rank_Type>(8), 3, {"丙"});
   EXPECT_TRUE(shows(row(0), "丙") && saysOwn("我的排名：3")) << "of an unknown type: shown, but not kept";
