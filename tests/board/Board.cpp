@@ -227,6 +227,22 @@ TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "159");
 }
 
+TEST_F(RoleBoard, WashesNobodyAtTheHighestAptitude) {
+  openCultivation(39999);
+  EXPECT_TRUE(widgetOf(board(), Board::kFirstGain)->isVisible());
+  receive(CS_MSG_WASH, [](SvrMsgBody& body) { body.mutable_wash()->set_wash(40000); });
+  step();
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude) + textOf(page(), QNNewXiuLian::kHighest), "400/400");
+  EXPECT_FALSE(widgetOf(board(), Board::kFirstGain)->isVisible());
+  EXPECT_EQ(textOf(page(), QNNewXiuLian::kWashValue), "0");
+  tapOnPage(QNNewXiuLian::kWash);
+  EXPECT_TRUE(sent(CS_MSG_WASH).empty());
+  chooseUnit(1);
+  EXPECT_TRUE(widgetOf(board(), Board::kFirstGain)->isVisible());
+  tapOnPage(QNNewXiuLian::kWash);
+  EXPECT_EQ(sent(CS_MSG_WASH).size(), 1u);
+}
+
 TEST_F(RoleBoard, ShowsNoGainsAndOffersNoTrainingBeforeThePetsAptitudeIsKnown) {
   openCultivation(30000);
   server.ignore(CS_MSG_QRY_WASH);

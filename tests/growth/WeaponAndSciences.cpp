@@ -105,6 +105,26 @@ TEST_F(MagicWeapon, SendsNothingThatCannotBePaid) {
   EXPECT_EQ(said(QNMagicWeapon::kGoldRefines), "1") << "a VIP level brings one more";
 }
 
+TEST_F(MagicWeapon, OffersNothingMoreAtItsLastStar) {
+  open([](World& world) { world.ofRole<practice::Weapon>() = {.id = 309}; });
+  const auto badge = [this] { return model->getMenuManager()->getOnMenuIconNum(buttonTags::kMagicWeapon); };
+  EXPECT_EQ(badge(), 8);
+  tapButton(weapon(), QNMagicWeapon::kGoldRefine);
+  for (const auto& [id, number] : {std::pair{INT32_MAX, 7}, {310, 0}}) {  // the tables don't know the first
+    receive(CS_MSG_4003, [id](SvrMsgBody& body) {
+      body.mutable_fwinfo()->set_fwid(id);
+      body.mutable_fwinfo()->set_exp(60);
+      body.mutable_fwinfo()->set_yuanbaonum(7);
+    });
+    EXPECT_EQ(badge(), number);
+  }
+  EXPECT_FALSE(panel<QNWeaponRefine>()) << "it offered the last refining again";
+  for (const int button : {QNMagicWeapon::kCommonRefine, QNMagicWeapon::kGoldRefine}) {
+    tapButton(weapon(), button);
+    EXPECT_FALSE(panel<QNWeaponRefine>() || box());
+  }
+}
+
 // The advanced role knows the first two, and has the book of the third.
 class Sciences : public WithPurse<> {
  protected:
@@ -140,6 +160,26 @@ TEST_F(Sciences, AreLearntFromTheBagAndRaised) {
   expectNotice("potentialNotEnough");
   raise(3);
   EXPECT_FALSE(box());
+  EXPECT_EQ(sent(CS_MSG_UP_TEAM_MYSTERY).size(), 1u);
+}
+
+TEST_F(Sciences, CostNothingAtTheirLastLevel) {
+  arrive();
+  tapHud(buttonTags::kOccult);
+  receive(CS_MSG_5003, [](SvrMsgBody& body) {
+    for (const auto& [slot, id] : {std::pair{0, 1006}, {1, 2005}}) {
+      TeamMysteryInfo& science = *body.mutable_allteammysteryrsp()->add_mysteryinfo();
+      science.set_index(slot);
+      science.set_mysteryid(id);
+    }
+  });
+  EXPECT_EQ(levelOf(0), "6级");
+  EXPECT_EQ(textOf(sciences(), QNOccultSciences::kFirstText + 2), "");
+  EXPECT_EQ(textOf(sciences(), QNOccultSciences::kFirstCurrency), "");
+  EXPECT_EQ(textOf(sciences(), QNOccultSciences::kFirstText + 5), "-150");
+  raise(0);
+  EXPECT_TRUE(sent(CS_MSG_UP_TEAM_MYSTERY).empty());
+  raise(1);
   EXPECT_EQ(sent(CS_MSG_UP_TEAM_MYSTERY).size(), 1u);
 }
 

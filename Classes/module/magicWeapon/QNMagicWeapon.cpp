@@ -62,6 +62,8 @@ void QNMagicWeapon::updateWeaponInfo() {
   showStage(Weapon::stageOf(id));
   showWeaponExp(magicWeapon().getExp(), row->getUInt("item_exp"));
   showWeaponStar(Weapon::starOf(id));
+  for (const int button : {kCommonRefine, kGoldRefine}) setButtonEnabled(button, next != nullptr);
+  if (!next) removeChildByTag(kPopup);
   kToCommonRefine.showIfBegun(this, getButton(kCommonRefine));
   kToGoldRefine.showIfBegun(this, getButton(kGoldRefine));
 }

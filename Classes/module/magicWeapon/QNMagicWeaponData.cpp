@@ -27,7 +27,7 @@ void QNMagicWeaponData::processRsp(const CCSvrMsg& message) {
   const FairyWeaponInfo& weapon = message.getBody().fwinfo();
   weaponId_ = weapon.fwid();
   exp_ = weapon.exp();
-  setGoldRegine(weapon.yuanbaonum());
+  setGoldRegine(isFullyGrown() ? 0 : weapon.yuanbaonum());
   engine::notifications::post(kChanged);
 }
 

@@ -16,6 +16,7 @@ namespace cultivation {
 namespace {
 
 constexpr double kWhole = 10000;
+constexpr double kRoundingSlack = 1e-9;  // 0.9 - 0.2 is a little less than 0.7
 
 uint32_t numberOf(uint64_t unitId, EROLEATTRIBUTE attribute) {
   return roles().getU32RoleAtributeById(unitId, attribute);
@@ -86,8 +87,11 @@ Values previewWash(const Talent& talent, int64_t aptitude, double washValue) {
   return {gain(talent.hp), gain(talent.attack), gain(talent.pdef), gain(talent.mdef)};
 }
 
+bool isFullyWashed(const Talent& talent, int64_t wash) {
+  return talent.highest > 0 && static_cast<double>(wash) >= std::floor((talent.highest + kRoundingSlack) * kWhole);
+}
+
 int getChancePercent(const Talent& talent, const Wash& wash, int64_t aptitude) {
-  constexpr double kRoundingSlack = 1e-9;  // 0.9 - 0.2 is a little less than 0.7
   const double range = talent.highest - talent.lowest;
   const double way = range == 0 ? 0 : (static_cast<double>(aptitude) / 100 - talent.lowest) / range;
   return std::clamp(QNPercent::whole<int>((wash.firstChance - way * wash.chanceFactor) * 100 + kRoundingSlack), 0, 100);

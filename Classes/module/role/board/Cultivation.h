@@ -43,6 +43,7 @@ bool canBeWashed(uint64_t unitId);  // its aptitude isn't the highest yet
 Wash washAt(uint32_t level);
 
 Values previewWash(const Talent& talent, int64_t aptitude, double washValue);  // what a success adds
+bool isFullyWashed(const Talent& talent, int64_t wash);  // in ten-thousandths, as the server tells it
 int getChancePercent(const Talent& talent, const Wash& wash, int64_t aptitude);
 
 }  // namespace cultivation

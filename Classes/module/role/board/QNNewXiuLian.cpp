@@ -126,7 +126,8 @@ void QNNewXiuLian::update(float /*seconds*/) {
 void QNNewXiuLian::processMsg(const CCSvrMsg& message) {
   const WashRsp& answer = message.getBody().wash();
   if (!answer.has_wash()) return updateXisuiUI();
-  aptitude_ = answer.wash() / 100;
+  exactAptitude_ = answer.wash();
+  aptitude_ = exactAptitude_ / 100;
   updateXisuiData();
 }
 
@@ -134,15 +135,20 @@ void QNNewXiuLian::updateXisuiData() {
   if (previewUnit_ != getUnitId()) {
     previewUnit_ = getUnitId();
     beforeSaving_.reset();
-    aptitude_ = 0;  // it was another unit's; the answer brings this one's
+    aptitude_ = exactAptitude_ = 0;  // it was another unit's; the answer brings this one's
     setText(kAptitude, "");
+    setButtonEnabled(kWash, true);
     if (QNNewRoleBoard* board = getBoard()) board->setUnvisibleImprove();
     upDateTrainUI();
     return reqServerWashValue();
   }
   talent_ = cultivation::talentOf(previewUnit_);
   updateXisuiUI();
-  upDateRoleBoard(previewWash(talent_, aptitude_, wash_.value));
+  if (!isFullyWashed(talent_, exactAptitude_)) {
+    upDateRoleBoard(previewWash(talent_, aptitude_, wash_.value));
+  } else if (QNNewRoleBoard* board = getBoard()) {
+    board->setUnvisibleImprove();
+  }
   updateTrainData();
 }
 
@@ -150,7 +156,9 @@ void QNNewXiuLian::updateXisuiUI() {
   setNumber(kAptitude, aptitude_);
   setText(kHighest, "/" + hundredfold(talent_.highest));
   setText(kChance, std::to_string(getChancePercent(talent_, wash_, aptitude_)) + "%");
-  setText(kWashValue, hundredfold(wash_.value));
+  const bool isAtTop = isFullyWashed(talent_, exactAptitude_);
+  setText(kWashValue, hundredfold(isAtTop ? 0 : wash_.value));
+  setButtonEnabled(kWash, !isAtTop);
   put(kItemHolder, QNQualityIcon::CreateIconWithQualityByID(wash_.itemId, ITEM_TYPE_PROPS), kItemIcon);
   setText(kWashItem, items().getItemNameById(ITEM_TYPE_PROPS, wash_.itemId) +
                          std::to_string(items().getItemNumById(wash_.itemId)) + "/1");
