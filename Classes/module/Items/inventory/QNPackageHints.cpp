@@ -255,9 +255,9 @@ void QNPackageModel::hintAtMaterial(const GridItemData& material) {
     guides().setUpgradeMaster(master);
     guides().setEquipUpgradeIndex(ordinal);
   }
-  if (material.cfgId == kJade && cultivation::canBeWashed(hub().getRoleId())) {
-    remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
-  }
+  if (material.cfgId != kJade) return;
+  const cultivation::Talent talent = cultivation::talentOf(hub().getRoleId());
+  if (!isFullyWashed(talent, ownRole::number(ROLE_WASH))) remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
 }
 
 GridItemData* QNPackageModel::getCanUpgradeEquip(uint32_t materialCfgId, int32_t& master, int32_t& ordinal) const {

@@ -66,10 +66,6 @@ Talent talentOf(uint64_t unitId) {
   return talent;
 }
 
-bool canBeWashed(uint64_t unitId) {
-  return talentOf(unitId).highest * kWhole - numberOf(unitId, ROLE_WASH) >= 1;  // a fraction is no room
-}
-
 Wash washAt(uint32_t level) {
   const engine::Ptr<QNPTController> table = QNPTController::create("xml/Wash.cfg");
   const QNTextReader* row = table ? table->objectForKey(level) : nullptr;

@@ -37,9 +37,8 @@ struct Wash {
 };
 
 EROLEATTRIBUTE attackOf(uint32_t job);
-Values valuesOf(uint64_t unitId);   // as they are
-Talent talentOf(uint64_t unitId);   // what the tables lack is 0
-bool canBeWashed(uint64_t unitId);  // its aptitude isn't the highest yet
+Values valuesOf(uint64_t unitId);  // as they are
+Talent talentOf(uint64_t unitId);  // what the tables lack is 0
 Wash washAt(uint32_t level);
 
 Values previewWash(const Talent& talent, int64_t aptitude, double washValue);  // what a success adds
