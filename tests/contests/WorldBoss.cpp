@@ -120,6 +120,29 @@ TEST_F(WorldBoss, AFightCountsInTheRankingAndTheEndPaysCopper) {
   EXPECT_TRUE(shows(town()->getMainsceneLayer(), "铜钱 +"));
 }
 
+TEST_F(WorldBoss, WhoMissesTheEndIsToldAndTakenHome) {
+  enterAdvanced();
+  change([](BossEvent& now) { now.phase = WORLD_BOSS_STATE_FIGHT3; });
+  visit();
+  event()->attack(*town()->getObjectByID(kBoss + 3));
+  ASSERT_TRUE(awaitField());
+  server.answer(CS_MSG_BOSS_STATE_QRY, [](auto&, auto&, practice::Reply& reply) {
+    reply.add().mutable_bossstateqry()->set_bossstate(WORLD_BOSS_STATE_CLOSED);
+  });
+  fightAndLeave();
+  for (const char* when : {"during a fight", "before the login"}) {
+    SCOPED_TRACE(when);
+    ASSERT_TRUE(await([] { return box() != nullptr; }, 2));
+    EXPECT_EQ(notice(), text("timerEnd"));
+    ASSERT_TRUE(await([] { return town() && town()->getSceneId() == 10; }));
+    const QNMainScene* home = town();
+    skip(5);
+    EXPECT_EQ(town(), home) << "taken there twice";
+    server.change([](practice::World& world) { world.start().set_sceneid(QNMainScene::kWorldBossScene); });
+    enterAgain();
+  }
+}
+
 TEST_F(WorldBoss, TheBonusRisesToAHundred) {
   enterAdvanced();
   visit();

@@ -50,6 +50,7 @@ class QNWorldBoss : public QNPanel {
   void showObjects() const;
   void startCountdown(int64_t end);
   void countdownEnded();
+  void leaveAfterEnd();
   void runToBoss();
   void showBoxAwards(const Quen::Msg::BossRewardBoxGetRsp& box);
   void closeCallBack();
