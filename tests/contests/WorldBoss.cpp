@@ -8,6 +8,7 @@
 #include "module/battle/worldBoss/QNBufState.h"
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
+#include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/time/QNTime.h"
 #include "module/scene/QNStageObjectPlayer.h"
@@ -141,6 +142,16 @@ TEST_F(WorldBoss, WhoMissesTheEndIsToldAndTakenHome) {
     server.change([](practice::World& world) { world.start().set_sceneid(QNMainScene::kWorldBossScene); });
     enterAgain();
   }
+}
+
+TEST_F(WorldBoss, ABoughtBonusShowsAlsoAfterALoginOnTheMap) {
+  enterAdvanced([](practice::World& world) {
+    world.start().set_sceneid(QNMainScene::kWorldBossScene);
+    world.of<BossEvent>().shares[world.roles.playing].bonus = QNWorldBossManager::kFullBonus;
+  });
+  EXPECT_TRUE(event()->getChildByTag(QNWorldBoss::kBonusIcon)->isVisible());
+  EXPECT_FALSE(event()->getChildByTag(QNWorldBoss::kGoldBonus)->isVisible());
+  EXPECT_EQ(sent(CS_MSG_BOSS_ADD_ATTACK).size(), 1u);
 }
 
 TEST_F(WorldBoss, TheBonusRisesToAHundred) {

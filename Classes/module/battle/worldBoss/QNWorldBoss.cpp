@@ -164,6 +164,8 @@ void QNWorldBoss::manageWorldBossInfo(const BossStateQryRsp& state) {
 // Any phase may follow any other: the player may have been in a battle meanwhile.
 void QNWorldBoss::setBossState(int phase, int64_t nextStateTime) {
   if (phase == phase_ || phase == WORLD_BOSS_STATE_CLOSED) return;
+  // The menu asks for the bonus on the way here, but who has logged in here comes from nowhere.
+  if (phase_ == 0 && hub().getReturnSceneId() == 0) worldBoss().reqAttackBuf(QNWorldBossManager::kAsk);
   phase_ = phase;
   beaten_ = static_cast<uint32_t>(phase - WORLD_BOSS_STATE_WAIT1) / 2;
   keepPolling();
