@@ -169,11 +169,11 @@ void leadHome(Hud& hud) {
   hud.runAction(actions::repeatForever(actions::sequence({actions::delay(1), actions::call(leave)})));
 }
 
-// Also without its times.
+// Also outside its times, or without any.
 void addWorldBoss(Hud& hud) {
   const std::optional<EventTimes> times = EventTimes::read(EventTimes::kWorldBoss);
-  const int end = times && !times->windows.empty() ? times->windows.front().end : 0;
-  QNWorldBoss* event = QNWorldBoss::create(EventTimes::toHours(end));
+  const EventTimes::Window* round = times ? times->findOpen(EventTimes::now()) : nullptr;
+  QNWorldBoss* event = QNWorldBoss::create(EventTimes::toHours(round ? round->end : 0));
   event ? hud.addChild(event, Hud::kHudZ, kWorldBoss) : leadHome(hud);
 }
 

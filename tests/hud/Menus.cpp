@@ -7,6 +7,7 @@
 #include "hud/MenusTest.h"
 #include "hud/Panels.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
+#include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/buttonSet/QNButtonCompose.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/common/time/QNLoopCallFunction.h"
@@ -18,6 +19,7 @@
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/scene/QNStageObjectPlayer.h"
+#include "module/viewer/QNCountDownLabel.h"
 #include "practice/server/Items.h"
 #include "practice/server/handlers/Tasks.h"
 
@@ -459,6 +461,24 @@ TEST_F(Events, IconsComeAndGoAtTheirMinutesEveryDay) {
       EXPECT_EQ(hudButton(kTeamCopy) != nullptr, moment.team);
     }
   }
+}
+
+TEST_F(Events, TheClockOnTheBossMapRunsToTheEndOfItsRound) {
+  writeTimes({{"1",
+               {{"func_num", 2},
+                {"startHour_round1", 13},
+                {"endHour_round1", 14},
+                {"startHour_round2", 19},
+                {"endHour_round2", 20}}}});
+  enter();
+  setServerTime(0, 19, 30);
+  hud::visitScene(QNMainScene::kWorldBossScene);
+  std::string left;
+  await([&left] {
+    if (QNWorldBoss::get()) left = findFirst<QNCountDownLabel>(QNWorldBoss::get())->getCountDownTimeForString();
+    return !left.empty();
+  });
+  EXPECT_TRUE(left.starts_with("00:29:5")) << left;
 }
 
 TEST_F(Events, ALoginMeanwhileRemindsOnlyWhoMayTakePart) {
