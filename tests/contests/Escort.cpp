@@ -194,8 +194,14 @@ TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
   EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_ROB).at(0).beautysendrobrqst().mtargetroleid(), kWeakling);
   ASSERT_TRUE(awaitField());
   EXPECT_TRUE(shows(battle(), "小莲"));
+  for (const char* robber : {"甲", "乙"}) {
+    server.push(CS_MSG_2611, [robber](SvrMsgBody& body) { body.mutable_robedbyothernotify()->set_othername(robber); });
+  }
   ASSERT_TRUE(fightAndLeave());
-  EXPECT_EQ(notice(), text("rob_finish_win"));
+  EXPECT_EQ(readNotice(), text("rob_finish_win"));
+  step();
+  const std::string news = readNotice();
+  for (const char* robber : {"甲", "乙"}) EXPECT_NE(news.find(robber), std::string::npos) << news;
   EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
 }
 

@@ -89,7 +89,8 @@ void QNEscortAndRob::update(float /*seconds*/) {
     if (body.has_beautyinfochangenotify()) changeGirl(body.beautyinfochangenotify());
   }
   if (isClosing()) return;
-  if (const std::string news = escorts().takeNewsOfRobber(); !news.empty()) hub().messageBox(news, this);
+  const std::string news = getChildByTag(QNModel::kTipBoxTag) ? "" : escorts().takeNewsOfRobber();
+  if (!news.empty()) hub().messageBox(news, this);
   if (instances().isRobCanStart()) instances().fight(BATTLE_PVP, QNInstanceMgr::kRobberyCopy);
 }
 

@@ -71,7 +71,8 @@ bool QNEscortGirl::init() {
 
 // The last girl may have been robbed while nobody looked.
 void QNEscortGirl::update(float /*seconds*/) {
-  const std::string news = isClosing() ? "" : escorts().takeNewsOfRobber();
+  const bool canTell = !isClosing() && !getChildByTag(QNModel::kTipBoxTag);
+  const std::string news = canTell ? escorts().takeNewsOfRobber() : "";
   if (!news.empty()) hub().messageBox(news, this);
 }
 

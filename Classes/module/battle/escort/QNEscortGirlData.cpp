@@ -184,7 +184,9 @@ std::string QNEscortGirlData::takeNewsOfRobber() const {
   for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_2611})) {
     const std::string& name = message->getBody().robedbyothernotify().othername();
     const std::string loss = getStringByIDAndType(getOwnGirl(), GIRL_LOSS_SCALE);
-    if (!name.empty()) news = say("girl_robed1") + name + say("girl_robed2") + loss + say("girl_robed3");
+    if (name.empty()) continue;
+    if (!news.empty()) news += "\n";
+    news += say("girl_robed1") + name + say("girl_robed2") + loss + say("girl_robed3");
   }
   return news;
 }

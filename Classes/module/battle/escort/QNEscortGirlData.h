@@ -51,8 +51,8 @@ class QNEscortGirlData : public engine::Ref {
   int64_t getEscortsLeft() const;
   int64_t getRobberiesLeft() const;
   uint32_t getRobberiesDone() const { return robberiesDone_; }
-  // Who has robbed her, and the loss; "" when nobody has, or it has been told. The choice of the next girl shows it
-  // too: on the road it would seem to be about that one.
+  // Who has robbed her, and the loss, a line each; "" when nobody has, or it has been told: take it only when it can be
+  // shown. The choice of the next girl shows it too: on the road it would seem to be about that one.
   std::string takeNewsOfRobber() const;
   void countRobbery() { ++robberiesDone_; }
 
