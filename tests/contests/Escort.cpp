@@ -305,6 +305,22 @@ TEST_F(Escort, OfAHundredGirlsEightyAndTheOwnShowEachOnce) {
   EXPECT_LT(road()->findGirlFromArray(96)->getPosition().y, 175) << "the fifth takes the first lane again";
 }
 
+TEST_F(Escort, WhoGotHomeWhileABattleCoveredTheRoadHasLeftIt) {
+  enterAdvanced();
+  emptyTheRoad();
+  goRobbing();
+  for (const uint64_t owner : {5, 6}) tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(owner, 2));
+  engine::Director::get().pushScene(engine::Scene::create());
+  step();
+  engine::Director::get().popScene();
+  step();
+  receive(CS_MSG_ALL_BEAUTY_INFO,
+          [](SvrMsgBody& body) { *body.mutable_allbeautyinforsp()->add_roleinfoinbeautysend() = escortOf(6, 2); });
+  step();
+  EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 1u);
+  EXPECT_TRUE(road()->findGirlFromArray(6));
+}
+
 TEST_F(Escort, AnOwnersNextGirlShowsWhileTheLastStillFadesAndGoesWhenSheArrives) {
   enterAdvanced();
   emptyTheRoad();

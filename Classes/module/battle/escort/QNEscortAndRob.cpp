@@ -1,6 +1,7 @@
 #include "module/battle/escort/QNEscortAndRob.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Hub.h"
 #include "QNPbController.h"
@@ -69,9 +70,10 @@ void QNEscortAndRob::addButtons() {
   if (speedUp) kGuide.showIfBegun(this, speedUp->getQNMenuItem());
 }
 
-// Also after a robbery's battle, in which the server told nothing of the road.
+// Also after a robbery's battle, in which the server told nothing of the road: some girls have got home since.
 void QNEscortAndRob::onEnter() {
   QNPanel::onEnter();
+  for (const auto& [owner, tag] : std::exchange(girls_, {})) removeChildByTag(tag);
   escorts().syncGirl();
   escorts().enterGirlView();
 }
