@@ -249,6 +249,14 @@ TEST_F(Escort, AGoldRobberyAsksForTheVictimsPriceOrThatOfTheOwnGirl) {
   tapAction(QNEscortAndRob::kGoldRob);
   EXPECT_EQ(readNotice(), text("no_rob_target"));
 
+  for (uint64_t owner = 10; owner < 30; ++owner) {
+    RoleInfoInBeautySend robbed = escortOf(owner, 6);
+    robbed.set_mcanrobed(false);
+    tellChange(BEAUTY_SEND_CHANGE_BEGUN, robbed);
+  }
+  tapAction(QNEscortAndRob::kGoldRob);
+  answer(QNMessageBox::kClose);  // gold may get at them, too
+
   for (const char* price : {"30元宝", "10元宝"}) {
     forgetSent();
     tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(5, 5));

@@ -1,6 +1,7 @@
 #include "module/battle/escort/QNEscortAndRob.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "Hub.h"
@@ -209,16 +210,19 @@ void QNEscortAndRob::askToRobForGold() {
 
 void QNEscortAndRob::goldRob(uint64_t ownerId) {
   const QNGirlInfo* victim = findGirlFromArray(ownerId);
-  if (!victim && ownGirl_ != 0) victim = drawVictim();  // at the same price
+  if ((!victim || !victim->info.mcanrobed()) && ownGirl_ != 0) victim = drawVictim();  // at the same price
   if (!victim) return notice::show("no_rob_target", this);
   escorts().goldRobReq(victim->info.mroleid());
 }
 
+// Those who can't be robbed any more only where there are no others: it is for the server to refuse the gold.
 QNGirlInfo* QNEscortAndRob::drawVictim() {
   std::vector<QNGirlInfo*> victims;
   for (const auto& [owner, tag] : girls_) {
     if (owner != hub().getRoleId()) victims.push_back(getChild<QNGirlInfo>(tag));
   }
+  const auto canBeRobbed = [](const QNGirlInfo* girl) { return girl->info.mcanrobed(); };
+  if (std::ranges::any_of(victims, canBeRobbed)) std::erase_if(victims, std::not_fn(canBeRobbed));
   return victims.empty() ? nullptr : victims[std::uniform_int_distribution<size_t>(0, victims.size() - 1)(dice_)];
 }
 
