@@ -153,7 +153,11 @@ void QNWorldBoss::manageWorldBossInfo(const BossStateQryRsp& state) {
   boxTaken_ = {};
   std::copy_n(state.boxstate().begin(), std::min<size_t>(state.boxstate().size(), kBosses), boxTaken_.begin());
   setBossState(state.bossstate(), state.nextstatetime());
-  if (state.bossstate() == WORLD_BOSS_STATE_CLOSED) leaveAfterEnd();
+  if (state.bossstate() == WORLD_BOSS_STATE_CLOSED) {
+    leaveAfterEnd();
+  } else {
+    stopActionByTag(kWayHome);  // it begins just now
+  }
   auto* card = getChild<QNBossInfo>(kBossInfo);
   if (!card) return;
   const uint32_t boss = std::min(beaten_ + 1, kBosses);
