@@ -295,6 +295,15 @@ TEST_F(Widgets, StatusTipsGoAfterOnePass) {
   stays->close();
 }
 
+TEST_F(Widgets, AStatusTipStandsInTheMiddleOfEveryWindow) {
+  for (const Size window : {Size{1280, 720}, Size{1280, 960}, Size{1600, 720}, Size{2400, 1080}}) {
+    setWindowSize(window);
+    const QNStatusTips* tip = QNStatusTips::create("findway1", {0, 0}, false);
+    ASSERT_TRUE(tip);
+    EXPECT_EQ(middleOf(tip->getChildren().front().get()), Vec2(window.width / 2, window.height / 2));
+  }
+}
+
 TEST_F(Widgets, TitlesKeepTheirLooksWithANewText) {
   QNGradualFont* title = QNGradualFont::createTitle("旧");
   mainScene->addChild(title);

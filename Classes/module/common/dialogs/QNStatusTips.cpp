@@ -1,6 +1,7 @@
 #include "module/common/dialogs/QNStatusTips.h"
 
 #include "QNMainScene.h"
+#include "engine/scene/Director.h"
 #include "module/common/panel/QNLayout.h"
 
 using namespace engine;
@@ -8,10 +9,9 @@ using namespace engine;
 QNStatusTips* QNStatusTips::create(const std::string& picId, Vec2 anchor, bool autoClose) {
   QNStatusTips* tip = createWithoutScale(picId, anchor, autoClose);
   if (!tip) return nullptr;
-  const float rate = QNLayout::getRate();
-  const Size design = QNLayout::getDefalutSize();
-  const Size size = tip->getContentSize();
-  tip->setPosition((design.width - size.width) * 0.5f * rate, (design.height - size.height) * 0.5f * rate);
+  const Size window = Director::get().getWindowSize();
+  const Size size = tip->getContentSize() * QNLayout::getRate();
+  tip->setPosition((window.width - size.width) * 0.5f, (window.height - size.height) * 0.5f);
   if (QNMainScene* scene = QNMainScene::get()) scene->addChild(tip, 10001);
   QNLayout::setScaleByRate(tip->getChildren().front().get());
   return tip;
