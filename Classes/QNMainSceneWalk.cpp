@@ -46,6 +46,15 @@ void write(Position& position, Vec2 point) {
   position.set_y(static_cast<uint32_t>(std::max(point.y, 0.0f)));
 }
 
+// In front of its feet, inside what takes its taps; at its feet where that is blocked, as at the edge of a bridge.
+Vec2 findPlaceAt(const QNStageObject& object, const QNVmb* ground) {
+  const Size size = object.getContentSize();
+  const Vec2 anchor = object.getAnchor();
+  const Vec2 place =
+      object.getPosition() + Vec2{size.width * (0.5f - anchor.x), -std::min(anchor.y, 0.2f) * size.height};
+  return ground && ground->isBlocked(place) ? object.getPosition() : place;
+}
+
 }  // namespace
 
 // --- touches
@@ -70,9 +79,11 @@ void QNMainScene::onTouchMoved(const Touch& touch) {
   processTouchBegan(mapLayer_->toNode(touch.location));
 }
 
+// Whoever is hit may stand before a house, where the tapped ground is blocked.
 void QNMainScene::processTouchBegan(Vec2 point) {
-  walkTo(point);
   QNStageObject* object = findTouched(point);
+  const bool isBlocked = walkMap_ && walkMap_->isBlocked(point);
+  walkTo(object && isBlocked ? findPlaceAt(*object, walkMap_.get()) : point);
   if (!object) return;
   stageObjectCallback(object);
   targetChosen = true;
@@ -141,10 +152,7 @@ void QNMainScene::runToStageObj(uint32_t uniqueId) {
   QNStageObject* object = isHere ? getObjectByID(uniqueId) : nullptr;
   if (isHere && !object) QNModel::writeToLogFile("runToStageObj Error!! No stageObj %u = uniqueId", uniqueId);
   if (object) {
-    // In front of its feet, inside what takes its taps.
-    const Size size = object->getContentSize();
-    walkTo(object->getPosition() +
-           Vec2{size.width * (0.5f - object->getAnchor().x), -std::min(object->getAnchor().y, 0.2f) * size.height});
+    walkTo(findPlaceAt(*object, walkMap_.get()));
     stageObjectCallback(object);
   }
   // The tip goes on arrival, so a walk that didn't begin must not show it.

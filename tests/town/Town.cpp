@@ -198,6 +198,20 @@ TEST_F(Town, OpensAnotherPlayerOnArrival) {
   EXPECT_FALSE(hasArrived());
 }
 
+// The upper part of who stands before a house is over ground where nobody walks, and on a bridge all around is.
+TEST_F(Town, WalksToWhoeverIsTappedAlsoOverBlockedGround) {
+  const Vec2 beforeTheHouse{1090, 500}, onTheBridge{1500, 285};
+  for (const Vec2 place : {beforeTheHouse, onTheBridge}) {
+    enter(kVillage, {900, 330});
+    come(place);
+    tapGround(place + Vec2{0, 90});
+    EXPECT_FALSE(hasArrived()) << place.x;
+    ASSERT_TRUE(await([this] { return hasArrived(); }));
+    EXPECT_TRUE(findOther()->GetTouchRect().contains(player->getPosition())) << place.x;
+    EXPECT_TRUE(scene->getChildByTag(panelTags::kPlayerInfo)) << place.x;
+  }
+}
+
 TEST_F(Town, DoesNothingOnArrivalWhenAPanelIsOpen) {
   enter(kVillage, {500, 330});
   come({900, 330});
