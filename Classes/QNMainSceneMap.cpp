@@ -181,16 +181,17 @@ QNStageObject* QNMainScene::getObjectByIDIgnoreVisible(uint32_t uniqueId) const 
   return findObject([uniqueId](const QNStageObject& object) { return object.uniqueId == uniqueId && uniqueId != 0; });
 }
 
+// Of those that cover each other the one in front, which is drawn last; things come before players.
 QNStageObject* QNMainScene::findTouched(Vec2 point) const {
-  const auto isHit = [point](const QNStageObject& object) {
-    return object.isVisible() && object.GetTouchRect().contains(point);
-  };
-  QNStageObject* thing = findObject([&isHit](const QNStageObject& object) {
-    return object.type >= STAGE_COPY_ENTRANCE && object.type <= STAGE_TEAM_MONSTER && isHit(object);
-  });
-  if (thing) return thing;
-  return findObject(
-      [&isHit](const QNStageObject& object) { return object.type == STAGE_OTHER_PLAYER && isHit(object); });
+  QNStageObject* thing = nullptr;
+  QNStageObject* player = nullptr;
+  for (const Ptr<Node>& child : mapLayer_->getChildren()) {
+    auto* object = dynamic_cast<QNStageObject*>(child.get());
+    if (!object || !object->isVisible() || !object->GetTouchRect().contains(point)) continue;
+    if (object->type >= STAGE_COPY_ENTRANCE && object->type <= STAGE_TEAM_MONSTER) thing = object;
+    if (object->type == STAGE_OTHER_PLAYER) player = object;
+  }
+  return thing ? thing : player;
 }
 
 // Tells every NPC which tasks are taken and handed in there. The daily ones need nobody.

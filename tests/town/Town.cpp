@@ -212,6 +212,33 @@ TEST_F(Town, WalksToWhoeverIsTappedAlsoOverBlockedGround) {
   }
 }
 
+TEST_F(Town, ATapInACrowdIsForWhoStandsInFront) {
+  enter(kVillage, {500, 330});
+  model->sceneModel->reqPlayersInfo();
+  server.push(CS_MSG_SYNC_SCENE_STATUS, [](SvrMsgBody& body) {
+    const std::pair<const char*, Vec2> others[] = {
+        {"后面", {800, 370}}, {"前面", {800, 330}}, {"中间", {800, 350}}, {"村长前面", {1090, 350}}};
+    for (const auto& [name, place] : others) {
+      OnePlayerInfo& info = *body.mutable_scenestatus()->add_infos();
+      info.set_playerid(kOther + static_cast<uint32_t>(body.scenestatus().infos_size()));
+      describe(*info.mutable_info(), place);
+      info.mutable_info()->set_name(name);
+    }
+  });
+  ASSERT_TRUE(await([this] { return model->sceneModel->count() == 4; }));
+  run(0.2);
+  tapGround({800, 400});
+  ASSERT_TRUE(await([this] { return hasArrived(); }));
+  const auto* info = scene->getChild<QNStagePlayerInfo>(panelTags::kPlayerInfo);
+  ASSERT_TRUE(info);
+  EXPECT_EQ(info->getChild<engine::Label>(QNStagePlayerInfo::kNameTag)->getText(), "前面");
+
+  tapGround({600, 330});  // closes it
+  tapGround({1090, 400});
+  ASSERT_TRUE(await([this] { return hasArrived(); }));
+  EXPECT_TRUE(scene->getChildByTag(panelTags::kNpcDialog)) << "the elder comes before whoever covers him";
+}
+
 TEST_F(Town, DoesNothingOnArrivalWhenAPanelIsOpen) {
   enter(kVillage, {500, 330});
   come({900, 330});
