@@ -63,6 +63,7 @@ void HudMenus::buildAll() {
   addToggle();
   if (QNMenuManager* menus = hub().getMenuManager()) {
     menus->setButtonStatus(buttonTags::kFriends, BUTTON_OPEN);
+    menus->setTopMenuArray(MENU_ONLINE_AWARD, hub().getPlayerAndOnlineMgr()->isOnlineGiftLeft());
   }
   buildTop();
   buildBottom();

@@ -2,6 +2,7 @@
 
 #include "practice/server/handlers/Gifts.h"
 #include "GiftsTest.h"
+#include "QNSceneController.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EditBox.h"
@@ -257,9 +258,7 @@ TEST_F(Gifts, APackageIsOfferedWhenTheTownIsEnteredAtItsLevel) {
 
 TEST_F(Gifts, TheOnlineGiftCountsDownAndGoesAfterTheLast) {
   enterAdvanced([](World& world) { world.ofRole<practice::GiftBook>().onlineGift = 2; });
-  model->getMenuManager()->setTopMenuArray(MENU_ROLE, false);  // whose slot it shares
-  model->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, true);
-  town()->manageTopMenu();
+  ASSERT_TRUE(hudButton(buttonTags::kOnlinePackage));
   skip(1.2);
   EXPECT_TRUE(shows(hudButton(buttonTags::kOnlinePackage), "00:04:5"));
   tapHud(buttonTags::kOnlinePackage);
@@ -276,6 +275,9 @@ TEST_F(Gifts, TheOnlineGiftCountsDownAndGoesAfterTheLast) {
   EXPECT_EQ(sent(CS_MSG_ONLINE_GIFT_AWARD).size(), 2u);
   EXPECT_EQ(gold(), before + 50);
   EXPECT_FALSE(hudButton(buttonTags::kOnlinePackage));
+  QNSceneController::switchSceneById(12);
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->getSceneId() == 12; }));
+  EXPECT_FALSE(hudButton(buttonTags::kOnlinePackage)) << "it came back with another town";
 }
 
 }  // namespace

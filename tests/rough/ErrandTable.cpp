@@ -516,12 +516,7 @@ Errands::Table Errands::forGifts() {
     world.ofRole<practice::Farm>().fruits = {{4, 1, world.now()}, {3, 1, world.now() + 900}};
   };
   const Preparation withAwardDue = [](World& world) { --world.ofRole<practice::GiftBook>().loginAwardsTaken; };
-  const Step showOnlineGift = [](Errands& player) {
-    player.model->getMenuManager()->setTopMenuArray(MENU_ROLE, false);  // whose slot it shares
-    player.model->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, true);
-    town()->manageTopMenu();
-    player.pass([] { return shows(town(), "可领取"); }, 90);
-  };
+  const Step awaitOnlineGift = [](Errands& player) { player.pass([] { return shows(town(), "可领取"); }, 90); };
 
   // clang-format off
   return {
@@ -530,7 +525,7 @@ Errands::Table Errands::forGifts() {
       {"HelperBox", CS_MSG_ACTIVE_TREASURE_OPEN, {hud(kGameHelper)},
        {on<QNGameHelper>(QNGameHelper::kFirstBox), on<QNCommonAward>(QNCommonAward::kConfirmButton)}},
       {"LevelGift", CS_MSG_LEVEL_GIFT_GET, {hud(kLevelGift)}, {inRow(0)}},
-      {"OnlineGift", CS_MSG_ONLINE_GIFT_AWARD, {showOnlineGift},
+      {"OnlineGift", CS_MSG_ONLINE_GIFT_AWARD, {awaitOnlineGift},
        {hud(kOnlinePackage), on<QNCommonAward>(QNCommonAward::kConfirmButton)}, kBareIsYes,
        [](World& world) { world.ofRole<practice::GiftBook>().onlineGift = 1; }},
       {"GiftCode", CS_MSG_ACTIVE_CARD, {hud(kGiftCode)},

@@ -43,6 +43,7 @@ class FreshLogin : public Errands {
     wait(1);
     Texts seen;
     for (const engine::Ptr<engine::Node>& part : town()->getChildren()) {
+      if (part->getTag() == panelTags::kTopMenu) continue;  // the online gift's time begins anew with a login
       for (const std::string& text : textsOf(part.get())) seen.push_back(std::to_string(part->getTag()) + ": " + text);
     }
     for (const QNSpecialMenuItem* button : findAll<QNSpecialMenuItem>(town())) {

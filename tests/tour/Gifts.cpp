@@ -40,6 +40,9 @@ TEST_P(GiftsTour, TakesTheDaysGifts) {
   tapHud(buttonTags::kLevelGift);
   look("levels", 1);
   leave();
+  tapHud(buttonTags::kOnlinePackage);
+  look("online");
+  leave();
   tapHud(buttonTags::kGiftCode);
   panel<EditBox>()->setText("TAOHUAWU88888888");
   look("code");
@@ -82,16 +85,9 @@ TEST_P(GiftsTour, Farms) {
 
 TEST_P(GiftsTour, SeesWhatNoButtonLeadsTo) {
   enterAdvanced();
-  model->getMenuManager()->setTopMenuArray(MENU_ROLE, false);
-  model->getMenuManager()->setTopMenuArray(MENU_ONLINE_AWARD, true);
-  town()->manageTopMenu();
   QNLunBo* strip = QNLunBo::create();
   strip->setPosition(460, 130);
   town()->addChild(strip, QNMainScene::kHudZ);
-  skip(1.2);
-  tapHud(buttonTags::kOnlinePackage);
-  look("online");
-  leave();
   town()->openGallery(12003);
   look("gallery");
   for (const int tab : {12001, 12002, 12004}) tapButton(panel<QNGallery>(), tab);

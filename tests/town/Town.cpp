@@ -408,8 +408,10 @@ TEST_F(Town, StandsInOrder) {
 TEST_F(Town, AsksForItsData) {
   getSent();
   enter(kVillage);
-  EXPECT_EQ(getSent(), std::vector<int>({CS_MSG_ROLE_AND_PET_ALL_EQUIP, CS_MSG_SYNC_PET_LIST, CS_MSG_ALL_TEAM_MYSTERY,
-                                         CS_MSG_ROLE_ALL_INFO, CS_MSG_SKILL_LIST}));
+  std::vector<int> first = getSent();
+  EXPECT_GT(std::erase(first, CS_MSG_ONLINE_GIFT_INFO), 0u);  // each time that the top menu is built
+  EXPECT_EQ(first, std::vector<int>({CS_MSG_ROLE_AND_PET_ALL_EQUIP, CS_MSG_SYNC_PET_LIST, CS_MSG_ALL_TEAM_MYSTERY,
+                                     CS_MSG_ROLE_ALL_INFO, CS_MSG_SKILL_LIST}));
   run(0.7);
   const std::vector<int> batch = getSent();  // once for each login
   EXPECT_TRUE(std::ranges::count(batch, CS_MSG_DAILY_TASK_QRY));

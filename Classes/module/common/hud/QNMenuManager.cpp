@@ -139,6 +139,9 @@ constexpr Member members[] = {
     {kMarkets, kMysteryShop, featureSteps::kMysteryShop},
 };
 
+// The online gift's own slot is the role's button's. In this one no icon ever stands below its countdown.
+constexpr uint32_t kOnlineGiftSlot = 8;
+
 constexpr bool isGroup(uint32_t tag) { return tag >= kContests && tag <= kMarkets; }
 
 // There is no pet yet, and the server hasn't told where the role stands.
@@ -217,7 +220,7 @@ void QNMenuManager::setStoryMenus(uint32_t order, bool closeRest) {
 
 void QNMenuManager::setTopMenuArray(uint32_t type, bool show) {
   if (type >= MENU_EMPTY) return;
-  uint32_t& slot = topMenu_[types[type].slot];
+  uint32_t& slot = topMenu_[type == MENU_ONLINE_AWARD ? kOnlineGiftSlot : types[type].slot];
   if (show && slot == MENU_EMPTY) slot = type;
   if (show || slot != type) return;
   slot = MENU_EMPTY;

@@ -15,6 +15,7 @@ class QNPlayerAndOnlinePackage {
   void reqOnlinePkgAward();
   void proccessRsp(const CCSvrMsg& message);
   uint32_t getOnlinePkgRemindTime(uint32_t secondsOnline) const;  // until the next gift is due
+  bool isOnlineGiftLeft() const { return giftId_ != 0; }          // true until the server says otherwise
   void showOnlineAward(int type) const;                           // an `AWARD_TYPE`; closes the dialog if it is open
 
   // --- packages
