@@ -21,6 +21,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr int kDialogZ = 10004;
+constexpr Stroke kRim{{255, 240, 215}, 2};  // else the icon's red texts are lost over a roof
 
 const QNTextReader* findGift(int32_t giftId) {
   return giftId > 0 ? tableRow("xml/online_award.pbd", static_cast<uint32_t>(giftId)) : nullptr;
@@ -74,13 +75,15 @@ void QNPlayerAndOnlinePackage::updateIcon() const {
   const uint32_t left = getOnlinePkgRemindTime(static_cast<uint32_t>(std::max(onlineSeconds_, 0)));
   icon->removeChildByTag(kDueLabel);
   icon->removeChildByTag(kCountDown);
-  QNParts::label(icon, say("canGetAward"), {.size = 20, .color = colors::kRed},
-                 {{icon->getContentSize().width / 2, -20}, QNParts::kFoot, 1, kDueLabel})
-      ->setVisible(left == 0);
+  Label* due = QNParts::label(icon, say("canGetAward"), {.size = 20, .color = colors::kRed},
+                              {{icon->getContentSize().width / 2, -20}, QNParts::kFoot, 1, kDueLabel});
+  due->setStroke(kRim);
+  due->setVisible(left == 0);
   if (left == 0) return;
   QNCountDownLabel* countDown = QNCountDownLabel::create(left / 3600.0, QNCountDownLabel::COUNTDOWN_HOURS);
   if (!QNParts::put(icon, countDown, {{10, -20}, QNParts::kCorner, 1, kCountDown})) return;
   countDown->setColor(colors::kRed);
+  countDown->getChild<Label>(QNCountDownLabel::kLabelTag)->setStroke(kRim);
   countDown->timeEndCallback({scene, &QNMenuController::onLinePkgGetCallBack});
 }
 
