@@ -3,12 +3,14 @@
 #include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/pets/QNXianyuanPanes.h"
 #include "module/role/pets/QNXianyuanTableCell.h"
 #include "module/role/pets/QNXianyuanlu.h"
 #include "practice/server/Units.h"
+#include "support/game/Teacher.h"
 #include "support/game/Trading.h"
 
 using namespace Quen::Msg;
@@ -133,6 +135,67 @@ TEST_F(PetBook, DismissesTheNextPetOnceTheLastHasGone) {
   EXPECT_EQ(sent(CS_MSG_DESTROY_PET).size(), 1u);
   EXPECT_FALSE(model->getPetsMgr()->hasRecruit(131));
   EXPECT_EQ(petCount(), 2u);
+}
+
+TEST_F(PetBook, LeadsToTheFirstPetUntilSheHasCome) {
+  constexpr uint32_t kFirstPet = 221, kToken = 4221;
+  arrive([](World& world) {
+    world.things().pets.clear();
+    stock(world, ITEM_TYPE_PROPS, kToken, 1);
+  });
+  const auto open = [&](void (*opener)()) {
+    town()->closeAllLayerOnMainScene();
+    opener();
+    run(1);
+  };
+  model->newGuideModel->setStepIsBegin(902);
+  model->newGuideModel->setStepIsBegin(312);  // which waits for its turn
+  for (const auto opener :
+       {+[] { town()->enterPetList(1); }, +[] { town()->enterPetList(0); }, +[] { town()->enterPetOptimize(); }}) {
+    open(opener);
+    ASSERT_TRUE(shows(card(0), "剑侍红绫"));
+    EXPECT_EQ(hand()->getParent(), card(0));
+    tapButton(book(), QNXianyuanlu::kFirstJobPage);
+    EXPECT_FALSE(hand() || shows(book(), "选中这位仙友"));
+  }
+
+  tapButton(book(), QNXianyuanlu::kFirstJobPage + 1);
+  EXPECT_EQ(hand()->getParent(), card(0));
+  tapButton(card(0));
+  EXPECT_EQ(hand()->getParent(), action(QNXianyuanlu::kRecruit));
+  tapButton(card(1));
+  EXPECT_FALSE(hand()) << "that one can't be had";
+  tapButton(card(0));
+  EXPECT_EQ(hand()->getParent(), action(QNXianyuanlu::kRecruit));
+  act(QNXianyuanlu::kRecruit);
+  EXPECT_TRUE(model->getPetsMgr()->hasRecruit(kFirstPet));
+
+  open([] { town()->enterPetList(0); });
+  EXPECT_TRUE(shows(card(0), "龙女敖霜"));
+  EXPECT_EQ(hand()->getParent(), widgetOf(book(), 20013)) << "on to her own page";
+}
+
+TEST_F(PetBook, PointsAtNothingForPetsWithoutOne) {
+  arrive([](World& world) { world.things().pets.clear(); });
+  model->newGuideModel->setStepIsBegin(313);
+  town()->enterPetOptimize();
+  run(1);
+  EXPECT_FALSE(hand());
+  model->newGuideModel->setStepIsBegin(904);
+  town()->closeAllLayerOnMainScene();
+  town()->openLineup();
+  run(2);
+  EXPECT_FALSE(shows(stage(), "把仙友拖到阵中的空位上")) << "not the role";
+  server.act([](World& world, practice::Reply&) { practice::addPet(world.things(), 121, 10); });
+  model->getPetsMgr()->syncPetList();
+  run(1);
+  town()->closeAllLayerOnMainScene();
+  town()->enterPetOptimize();
+  run(1);
+  ASSERT_TRUE(hand());
+  EXPECT_EQ(hand()->getParent(), action(QNXianyuanlu::kCompose));
+  tapButton(card(3));  // a placeholder
+  EXPECT_FALSE(hand());
 }
 
 TEST_F(PetBook, ScrollsThroughMorePetsThanItTakes) {

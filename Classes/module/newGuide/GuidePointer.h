@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 
 // A step of the guide and the tag that its pointer has on a panel; the pointer's marker has the next one.
@@ -20,4 +21,13 @@ struct GuidePointer {
     return begun;
   }
   void hide(engine::Node* panel) const { QNLayout::destroyNewGuide(step, panel, tag); }
+  void takeBack(engine::Node* panel) const {
+    auto* teacher = panel->getChild<QNGuideLayer>(tag);
+    if (teacher && teacher->getGuideId() == static_cast<uint32_t>(step)) teacher->takeBack();
+  }
+  // For a step that can't always be done: its teacher comes and goes with that.
+  void showWhile(bool possible, engine::Node* panel, engine::Node* target) const {
+    if (!possible) return takeBack(panel);
+    showIfBegun(panel, target);
+  }
 };

@@ -116,6 +116,15 @@ bool QNGuideLayer::onTouchBegan(const Touch& /*touch*/) {
 
 void QNGuideLayer::destroyGuideLayer() {
   if (const auto guides = hub().newGuideModel) guides->setOneStepNextBegin(guideId_);
+  leave();
+}
+
+void QNGuideLayer::takeBack() {
+  if (const auto guides = hub().newGuideModel) guides->setStepIsBegin(guideId_);
+  leave();
+}
+
+void QNGuideLayer::leave() {
   if (const Ptr<Node> figure = figure_.lock()) figure->removeFromParent();
   if (const Ptr<Node> target = targetNode_.lock()) target->removeChildByTag(markTag_);
   removeFromParent();

@@ -17,6 +17,7 @@ class QNGuideLayer : public engine::Layer {
   bool init(uint32_t guideId, engine::Node* parent, engine::Node* target, int tag, bool slideIn);
   uint32_t getGuideId() const { return guideId_; }
   void destroyGuideLayer();  // the step is done: the next one begins
+  void takeBack();           // it can't be done now: it waits until a screen asks for it again
   bool onTouchBegan(const engine::Touch& touch) override;
 
   // A reminder (QNKeepGuideLayer) of an item, a pet or a feature; false when it isn't due or the role is in no town.
@@ -32,6 +33,7 @@ class QNGuideLayer : public engine::Layer {
  private:
   engine::Node* addHand(engine::Node* target) const;
   void showHand();
+  void leave();
 
   uint32_t guideId_ = 0;
   int markTag_ = engine::kNoTag;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "module/common/widgets/QNCommonObject.h"
 #include "support/game/Looking.h"
 

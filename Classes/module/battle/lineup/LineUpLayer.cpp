@@ -318,7 +318,8 @@ void LineUpLayer::upgrade() {
 // --- the guide
 
 void LineUpLayer::showGuides() {
-  if (kAtFirstPet.showIfBegun(this, items_.front())) {
+  const bool hasPets = items_.size() > 1;  // beside the role
+  if (hasPets && kAtFirstPet.showIfBegun(this, items_.front())) {
     setShown(kDragHint, true);
     const Node* finger = items_.front()->getChildByTag(kAtFirstPet.tag + 1);
     const Widget* hint = getWidget(kDragHint);

@@ -1,6 +1,7 @@
 #include "module/role/pets/QNXianyuanlu.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "Hub.h"
@@ -52,10 +53,21 @@ bool QNXianyuanlu::init(int page) {
   table_->setSource(this);
   table_->setEvents(this);
 
-  isGuided_ = kToFirstPet.hasBegun();
-  updateDataByTag(page);
+  updateDataByTag(beginFirstLesson(page));
   beginGuides();
   return true;
+}
+
+// The lesson of the first pet comes again until the role has one: it may have been left halfway.
+int QNXianyuanlu::beginFirstLesson(int page) {
+  const bool isAlone = pets().getAllPetConfig().empty() && pets().isCanRecruitPet(kFirstPet);
+  const bool hasBegun = kToFirstPet.hasBegun() && !pets().hasRecruit(kFirstPet);
+  isGuided_ = isAlone || hasBegun;
+  if (!isGuided_) return page;
+  guides().setStepIsBegin(kToFirstPet.step);  // for her card, which shows it
+  guides().setIsEnd(kToRecruit.step);
+  const auto pet = isAlone ? PetsMgr::getPetDataByCfgId(kFirstPet) : std::nullopt;
+  return pet ? kFirstJobPage + static_cast<int>(pet->occupation) - 1 : page;
 }
 
 bool QNXianyuanlu::addActionButtons() {
@@ -86,8 +98,8 @@ void QNXianyuanlu::beginGuides() {
     table_->scrollToIndex(selected_);
   }
   setButtonEnabled(kOwnPage, guides().isTaskOpen(kToOwnPage.step, tasks().getCurrentMainMissionID()));
+  if (isGuided_) return scrollToFirstPet();
   kToOwnPage.showIfBegun(this, getWidget(kOwnPageMark));
-  if (isGuided_) scrollToFirstPet();
 }
 
 // So that it is the last card in view.
@@ -119,13 +131,11 @@ void QNXianyuanlu::onExit() {
 
 void QNXianyuanlu::updateDataByTag(int page) {
   page_ = page;
+  if (page == kOwnPage) kToOwnPage.hide(this);
   setMenuHighlight();
   fillList();
   table_->scrollToIndex(0);
   select(0);
-  if (page != kOwnPage) return;
-  kToOwnPage.hide(this);
-  kToCompose.showIfBegun(this, getAction(kCompose));
 }
 
 // On the page of the own pets a card's index is that of its pet, also when the tables don't know one of them.
@@ -156,22 +166,25 @@ QNTableViewCell* QNXianyuanlu::createCell(TableView* /*table*/, int /*index*/) {
 
 void QNXianyuanlu::fillCell(QNTableViewCell* cell, int index) {
   auto* card = static_cast<QNXianyuanTableCell*>(cell);
-  card->removeChildByTag(kToFirstPet.tag + 1);  // the guide's hand
+  if (card->getChildByTag(kToFirstPet.tag + 1)) kToFirstPet.takeBack(this);  // it was hers
   if (static_cast<size_t>(index) >= list_.size()) {
     const char* picture = page_ == kOwnPage ? "gameUI/XianYuanLu/weizhaomu.jpg" : "gameUI/XianYuanLu/jingqingqidai.jpg";
     return card->updateCell("", picture, "", false);
   }
   const QNPets& pet = list_[static_cast<size_t>(index)];
   card->updateCell(pet.name, pet.icon, pet.getJuezhaoName(), !pets().hasRecruit(pet.cfgId));
-  if (isGuided_ && pet.cfgId == kFirstPet) kToFirstPet.show(this, card);
+  if (pet.cfgId == kFirstPet) kToFirstPet.showIfBegun(this, card);
 }
 
 void QNXianyuanlu::onCellChosen(TableView* /*table*/, int index) {
   select(index);
-  if (!getSelected() || getSelected()->cfgId != kFirstPet) return;
-  isGuided_ = false;
+  guideToRecruiting();
+}
+
+void QNXianyuanlu::guideToRecruiting() {
+  if (!isFirstPetSelected()) return;
   kToFirstPet.hide(this);
-  kToRecruit.showIfBegun(this, getAction(kRecruit));
+  updateDetails();
 }
 
 void QNXianyuanlu::select(int index) {
@@ -184,6 +197,8 @@ void QNXianyuanlu::select(int index) {
 const QNPets* QNXianyuanlu::getSelected() const {
   return static_cast<size_t>(selected_) < list_.size() ? &list_[static_cast<size_t>(selected_)] : nullptr;
 }
+
+bool QNXianyuanlu::isFirstPetSelected() const { return getSelected() && getSelected()->cfgId == kFirstPet; }
 
 void QNXianyuanlu::updateDetails() {
   ownPane_->setVisible(page_ == kOwnPage);
@@ -206,6 +221,8 @@ void QNXianyuanlu::updateNoRecruitInfo() {
 void QNXianyuanlu::setBtnVisible(int action) {
   for (int tag = kCompose; tag <= kDismiss; ++tag) getChildByTag(tag)->setVisible(tag == action);
   getAction(action)->setEnabled(getSelected() && !isFeeding_);
+  kToCompose.showWhile(action == kCompose && getSelected(), this, getAction(kCompose));
+  kToRecruit.showWhile(action == kRecruit && isFirstPetSelected(), this, getAction(kRecruit));
 }
 
 // --- feeding
@@ -241,6 +258,7 @@ void QNXianyuanlu::updateComposeDegree() {
 // --- recruiting and dismissing
 
 void QNXianyuanlu::reqRecruitPet() {
+  guideToRecruiting();  // she may have been selected from the start
   kToRecruit.hide(this);
   if (!getSelected() || Quen::isPending(Quen::Msg::CS_MSG_CALL_PET)) return;
   const uint32_t cfgId = getSelected()->cfgId;

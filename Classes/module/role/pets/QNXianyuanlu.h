@@ -28,6 +28,7 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
 
  private:
   bool addActionButtons();
+  int beginFirstLesson(int page);  // answers the page for it
   void beginGuides();
   void scrollToFirstPet();
   QNMenuItem* getAction(int tag) const;
@@ -40,12 +41,14 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
   QNTableViewCell* createCell(engine::TableView* table, int index) override;
   void fillCell(QNTableViewCell* cell, int index) override;
   void onCellChosen(engine::TableView* table, int index) override;
+  void guideToRecruiting();
   void select(int index);
   void updateDetails();
   void updateRecruitPetInfo();
   void updateNoRecruitInfo();
   void setBtnVisible(int action);
   const Quen::QNPets* getSelected() const;  // null for a placeholder
+  bool isFirstPetSelected() const;
 
   // --- what the player does
   void reqAddCompose();
@@ -62,7 +65,7 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
   int selected_ = 0;
   uint32_t invited_ = 0;                // the pet that the server was asked for
   bool isFeeding_ = false;              // an egg is on its way
-  bool isGuided_ = false;               // to the first pet
+  bool isGuided_ = false;               // it was opened for the first pet
   engine::TableView* table_ = nullptr;  // children
   QNXianyuanRecruitPetInfoLayer* ownPane_ = nullptr;
   QNXianyuanNoRecruitPetInfoLayer* favourPane_ = nullptr;
