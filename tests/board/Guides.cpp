@@ -81,11 +81,103 @@ TEST_F(Guides, StayAtTrainingUntilItIsPaid) {
   EXPECT_EQ(hand()->getParent(), train);
 }
 
+TEST_F(Guides, WaitForWhatCanBeTrainedAndSaved) {
+  enterAdvanced([](World& world) { world.role().set_wash(19000); });
+  model->newGuideModel->setStepIsBegin(242);
+  town()->openTrain();
+  run(2);
+  EXPECT_FALSE(hand()) << "it would be refused";
+  const auto standsAt = [](int button) { return hand() && hand()->getParent() == buttonOf(page(), button); };
+  const auto train = [&] {
+    tapOnPage(QNNewXiuLian::kTrain);
+    if (box()) answer(QNMessageBox::kNo);  // "yes, and don't ask again"
+    run(1);
+  };
+
+  receive(CS_MSG_WASH, [](SvrMsgBody& body) { body.mutable_wash()->set_wash(20000); });
+  run(1);
+  EXPECT_TRUE(standsAt(QNNewXiuLian::kTrain));
+  server.answer(CS_MSG_TRAIN, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  train();
+  EXPECT_FALSE(hand()) << "nothing to be saved";
+  if (box()) box()->dismiss();
+  server.answer(CS_MSG_TRAIN, [](auto&, auto&, practice::Reply& reply) {
+    for (const ERoleAttrType type : {ROLE_ATTR_STR, ROLE_ATTR_STA, ROLE_ATTR_SPI}) {
+      OneAttr& amount = *reply.add().mutable_train()->add_attrs();
+      amount.set_attrtype(type);
+      amount.set_attrvalue(5);
+    }
+  });
+  train();
+  EXPECT_TRUE(standsAt(QNNewXiuLian::kSave));
+}
+
 TEST_F(Guides, ToSmelting) {
   enterAdvanced([](World& world) { fillBag(world, {{1100001, 2}}); });
   follow(332, &QNMenuController::enterBag);
   EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 1u);
   EXPECT_FALSE(QNBagSmelt::get());
+}
+
+TEST_F(Guides, LeaveTheItemsThatAreToBeSmelted) {
+  enterAdvanced([](World& world) { fillBag(world, {{2001, 1}, {3111, 3}}); });
+  const std::pair<uint32_t, void (QNMenuController::*)()> lessons[] = {
+      {2011, &QNMenuController::enterGemCompose},
+      {92011, &QNMenuController::enterGemCompose},
+      {2031, &QNMenuController::enterBag},
+  };
+  for (const auto& [step, opener] : lessons) {
+    SCOPED_TRACE(step);
+    model->newGuideModel->setPublicIntParam(cellOf(3111), 0);
+    model->newGuideModel->setStepIsBegin(step);
+    (town()->*opener)();
+    run(1);
+    EXPECT_TRUE(hand());
+    tapButton(QNBagController::get(), QNBagController::kSmeltTab);
+    run(1);
+    EXPECT_FALSE(hand());
+    tapItem(inBag(2001, ITEM_MASK_CAN_DROP));
+    EXPECT_TRUE(items().hasSmeltData());
+    QNBagSmelt::get()->close();
+    run(0.5);
+    tapButton(QNBagController::get(), QNBagController::kFirstTab + QNBagController::kGems);
+    run(1);
+    EXPECT_TRUE(hand());
+    town()->closeAllLayerOnMainScene();
+  }
+}
+
+TEST_F(Guides, AskForNoMoreItemsOnceAnyHasBeenSmelted) {
+  enterAdvanced([](World& world) { fillBag(world, {{2001, 1}, {2002, 1}, {2101, 1}, {2102, 1}, {2103, 1}}); });
+  model->newGuideModel->setStepIsBegin(333);
+  town()->enterSmelt();
+  run(1);
+  EXPECT_TRUE(shows(bagList(), "投进熔炉"));
+  tapItem(bagList()->getItem(4));  // not where the hand is
+  EXPECT_TRUE(shows(bagList(), "再投一块"));
+  tapButton(QNBagSmelt::get(), QNBagSmelt::kSmelt);
+  run(1);
+  EXPECT_FALSE(hand());
+}
+
+TEST_F(Guides, LeaveTheFurnaceOnceItBurns) {
+  enterAdvanced([](World& world) { fillBag(world, {{30133, 1}, {20132, 1}}); });
+  model->newGuideModel->setStepIsBegin(335);
+  town()->enterSmelt();
+  run(1);
+  const auto smelt = [&] {
+    for (const int position : {0, 1}) tapItem(bagList()->getItem(position));
+    run(1);
+    ASSERT_TRUE(hand());
+    EXPECT_EQ(hand()->getParent(), buttonOf(QNBagSmelt::get(), QNBagSmelt::kSmelt));
+    tapButton(hand()->getParent());
+    EXPECT_FALSE(hand());
+  };
+  server.answer(CS_MSG_SMELT, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  smelt();
+  run(4);
+  if (box()) box()->dismiss();
+  smelt();
 }
 
 TEST_F(Guides, ToMergingGems) {

@@ -149,10 +149,10 @@ void QNBagGridItemsCtr::onTouchMoved(const Touch& touch) {
   if (isFollowing(touch) && std::max(std::abs(way.x), std::abs(way.y)) > kScrollFrom) forgetTap();
 }
 
-void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
+void QNBagGridItemsCtr::onTap(int /*position*/, Vec2 point) {
   const bool guideWantsDoubleTap = getChildByTag(kBook.tag) || getChildByTag(kRemindedGemToSet.tag);
   if (guideWantsDoubleTap || !touched_.find() || !touched_.getRow()) return;
-  if (isPicking()) return chooseForSmelting(position);
+  if (isPicking()) return chooseForSmelting();
   if (touched_.kind == Quen::Msg::ITEM_TYPE_PROPS) {
     kGemToMerge.hide(this);
     kRemindedGemToMerge.hide(this);
@@ -166,12 +166,10 @@ void QNBagGridItemsCtr::onTap(int position, Vec2 point) {
 
 bool QNBagGridItemsCtr::isPicking() const { return QNBagSmelt::get() != nullptr; }
 
-void QNBagGridItemsCtr::chooseForSmelting(int position) {
+void QNBagGridItemsCtr::chooseForSmelting() {
   if (QNBagSmelt::get()->isClosing()) return;
-  if (position < kColumns) {
-    kPickToSmelt.hide(this);
-    kPickAgain.hasBegun() ? kPickAgain.show(this, aimAt(0)) : kPickAgain.hide(this);
-  }
+  kPickToSmelt.hide(this);
+  kPickAgain.hasBegun() ? kPickAgain.show(this, aimAt(0)) : kPickAgain.hide(this);
   uint32_t chosen = 0;
   if (!items().addItemDataToSmeltData(*touched_.find(), chosen)) return;
   QNBagSmelt::get()->addVirtualExp();
@@ -209,12 +207,19 @@ void QNBagGridItemsCtr::use() {
 // --- the guide
 
 void QNBagGridItemsCtr::showGuides() {
-  if (kPickToSmelt.hasBegun()) kPickToSmelt.show(this, aimAt(0));
-  if (mask_ == ITEM_MASK_GEM && kGemToSet.hasBegun()) kGemToSet.show(this, aimAt(findGemForBoard()));
-  if (mask_ == ITEM_MASK_GEM && kGemToMerge.hasBegun()) kGemToMerge.show(this, aimAt(0));
+  pointUnder(ITEM_MASK_CAN_DROP, kPickToSmelt, 0);
+  pointUnder(ITEM_MASK_GEM, kGemToSet, findGemForBoard());
+  pointUnder(ITEM_MASK_GEM, kGemToMerge, 0);
+  if (!items().hasSmeltData()) kPickAgain.hide(this);  // burnt already, or given back
+  const bool isForSmelting = mask_ == ITEM_MASK_CAN_DROP;
   for (const GuidePointer& pointer : {kBook, kRemindedGemToMerge, kRemindedGemToSet}) {
-    if (pointer.hasBegun()) guide_ = pointer.step;
+    if (isForSmelting) {
+      pointer.takeBack(this);  // a tap would burn the item
+    } else if (pointer.hasBegun()) {
+      guide_ = pointer.step;
+    }
   }
+  if (isForSmelting) return;
   if (guide_ == kBook.step) keepPointing(kBook, 0);
   if (guide_ == kRemindedGemToMerge.step) {
     keepPointing(kRemindedGemToMerge, findPosition(guides().getPublicIntParam(kMergeParam)));
@@ -222,6 +227,12 @@ void QNBagGridItemsCtr::showGuides() {
   if (guide_ == kRemindedGemToSet.step) {
     keepPointing(kRemindedGemToSet, findPosition(guides().getPublicIntParam(kSetParam)));
   }
+}
+
+// The hand goes with the items at which it points, and comes back with them.
+void QNBagGridItemsCtr::pointUnder(uint32_t mask, const GuidePointer& pointer, int position) {
+  if (mask_ != mask || !listed(position, mask_)) return pointer.takeBack(this);
+  if (pointer.hasBegun()) pointer.show(this, aimAt(position));
 }
 
 void QNBagGridItemsCtr::keepPointing(const GuidePointer& pointer, int position) {

@@ -50,12 +50,13 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   void onPressed(int position) override;
   void onTap(int position, engine::Vec2 point) override;
   bool isPicking() const override;
-  void chooseForSmelting(int position);
+  void chooseForSmelting();
   void DoubleClickItem(int position) override;
   void offerGemToBoard();
   void use();
 
   void showGuides();
+  void pointUnder(uint32_t mask, const GuidePointer& pointer, int position);
   void keepPointing(const GuidePointer& pointer, int position);
   engine::Node* aimAt(int position);
   int findPosition(int32_t bagCell) const;

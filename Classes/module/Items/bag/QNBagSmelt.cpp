@@ -126,6 +126,7 @@ void QNBagSmelt::smelt() {
 void QNBagSmelt::burn() {
   if (!items().hasSmeltData()) return;  // what was asked about has gone
   stoke(kBlazing);
+  kSmeltPointer.takeBack(this);  // until there are new picks, or the award has come
   items().reqSmelt();
   scheduleOnce(&QNBagSmelt::giveUp, patience::kSeconds);
 }
@@ -165,7 +166,8 @@ void QNBagSmelt::closeAniAndReqGem() {
 }
 
 void QNBagSmelt::showAward(const std::vector<QNSinleAwardItemInfo>& awards) {
-  kSmeltPointer.hide(this);
+  kSmeltPointer.takeBack(this);
+  if (kSmeltPointer.hasBegun()) guides().setOneStepNextBegin(kSmeltPointer.step);
   removeChildByTag(kAwardList);
   if (QNAwardList* list = QNAwardList::create(awards)) list->showOn(this, kAwardList);
 }

@@ -54,6 +54,8 @@ int64_t rolledOf(EROLEATTRIBUTE attribute) {
   return result == unit->lastTraining.end() ? 0 : result->change;
 }
 
+bool isAtCap(EROLEATTRIBUTE attribute) { return keptOf(attribute) >= capOf(attribute); }
+
 std::string hundredfold(double factor) { return QNFormat::toString(factor * 100); }
 
 }  // namespace
@@ -67,7 +69,6 @@ bool QNNewXiuLian::init() {
   setNumber(kTrainPrice, kTrainGold);
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) addBar(n);
   for (const GuidePointer& pointer : kAtWash) pointer.showIfBegun(this, getButton(kWash));
-  for (const GuidePointer& pointer : kAtTrain) pointer.showIfBegun(this, getButton(kTrain));
   for (const char* name : {news::kTrainingData, news::kTrained}) {
     notifications::observe(name, {this, &QNNewXiuLian::upDateTrainUI});
   }
@@ -175,7 +176,6 @@ void QNNewXiuLian::train() {
     if (Quen::isPending(request)) return;
   }
   if (!mayTrain()) return notice::show("zizhiLimit");
-  const auto isAtCap = [](EROLEATTRIBUTE attribute) { return keptOf(attribute) >= capOf(attribute); };
   if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");
   hub().payMessage->check(PAY_CULTIVATION, kTrainGold, hub().getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
                           say("Trainment"));
@@ -185,7 +185,6 @@ void QNNewXiuLian::sendTrainMessage() {
   roles().m_trainRoleId = getUnitId();
   roles().reqTrainning(kTrainType);
   for (const GuidePointer& pointer : kAtTrain) pointer.hide(this);
-  for (const GuidePointer& pointer : kAtSave) pointer.showIfBegun(this, getButton(kSave));
 }
 
 void QNNewXiuLian::save() {
@@ -207,6 +206,14 @@ void QNNewXiuLian::upDateTrainUI() {
   if (beforeSaving_) upDateRoleBoard(cultivation::valuesOf(getUnitId()) - *beforeSaving_);
   beforeSaving_.reset();
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) updateBarValue(n);
+  guideThroughTraining();
+}
+
+void QNNewXiuLian::guideThroughTraining() {
+  const bool isOpen = mayTrain() && !std::ranges::all_of(kTrained, isAtCap);
+  const bool hasRolled = std::ranges::any_of(kTrained, rolledOf);
+  for (const GuidePointer& pointer : kAtTrain) pointer.showWhile(isOpen, this, getButton(kTrain));
+  for (const GuidePointer& pointer : kAtSave) pointer.showWhile(hasRolled, this, getButton(kSave));
 }
 
 void QNNewXiuLian::addBar(int n) {

@@ -44,6 +44,7 @@ class QNNewXiuLian : public QNBoardSide {
 
   // --- training
   bool mayTrain() const;
+  void guideThroughTraining();
   void addBar(int n);
   void train();
   void sendTrainMessage();
