@@ -1,7 +1,11 @@
 // A new role plays the story from the welcome to its end, by taps alone and with what it earns on the way.
 #include <algorithm>
+#include <optional>
+#include <random>
 #include <set>
 
+#include "engine/ui/TableView.h"
+#include "module/Items/grid/QNCellItem.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
@@ -18,13 +22,13 @@ constexpr uint32_t kLastStep = 2033;  // of the guide
 constexpr int kMostMovesForATask = 120;
 
 // The player does what is in front, and taps the task board when there is nothing. The teacher is always obeyed, so the
-// story sticks where she asks for something that can't be done yet.
+// story sticks where she asks for something that can't be done yet; with dice, something else is often tapped before.
 class WholeStory : public WithCopies<> {
  protected:
   void play(uint32_t mainTasks) {
     for (uint32_t done = 0; done < mainTasks; ++done) {
       for (int moves = 0; tasks().finishedMainOrder <= done; ++moves) {
-        ASSERT_LT(moves, kMostMovesForATask)
+        ASSERT_LT(moves, (dice ? 3 : 1) * kMostMovesForATask)
             << "stuck after task " << done << " at level " << ownRole::number(ROLE_LEVEL) << " before "
             << testing::PrintToString(textsOf(stage()));
         ASSERT_NO_FATAL_FAILURE(makeAMove());
@@ -50,6 +54,7 @@ class WholeStory : public WithCopies<> {
     }
     if (auto* reminder = panel<QNKeepGuideLayer>()) return heed(reminder);
     if (isWalking()) return void(await([] { return !town() || !isWalking(); }, 30));
+    if (dice && pet(0) == 0 && hudButton(buttonTags::kPets) && (*dice)() % 4 == 0) return tapHud(buttonTags::kPets);
     skip(1.2);  // a new button shines
     if (town() && !hasSomethingOpen() && !isWalking()) tapBoard();
   }
@@ -57,6 +62,7 @@ class WholeStory : public WithCopies<> {
   static bool hasSomethingOpen() { return list() || box() || talk() || town()->getOpenedViewerTag() != 0; }
 
   std::set<uint32_t> taught;  // the steps that the teacher has shown
+  std::optional<std::minstd_rand> dice;
 
  private:
   const QNMissionData* runningTask() const {
@@ -64,7 +70,22 @@ class WholeStory : public WithCopies<> {
     return task && task->status == MISSION_ACCEPTED ? task : nullptr;
   }
 
+  // Another button, tab, card or item of the same window.
+  void tapBeside() {
+    const Node* window = hand();
+    while (window->getParent() && window->getParent() != town()) window = window->getParent();
+    std::vector<const Node*> others;
+    for (const MenuItem* one : findAll<MenuItem>(window)) others.push_back(one);
+    for (const TableCell* one : findAll<TableCell>(window)) others.push_back(one);
+    for (const QNCellItem* one : findAll<QNCellItem>(window)) others.push_back(one);
+    std::erase_if(others, [](const Node* one) { return !one->canBeSeenAt(middleOf(one)); });
+    if (others.empty()) return;
+    tapButton(others[(*dice)() % others.size()]);
+    skip(0.8);
+  }
+
   void followTheHand() {
+    if (dice && (*dice)() % 2 == 0) return tapBeside();
     const Vec2 point = placeOfHand();
     const bool twice = shows(hand()->getParent()->getParent(), "双击");
     skip(0.2);
@@ -104,6 +125,7 @@ class WholeStory : public WithCopies<> {
     const Ptr<const Node> held(open);
     if (await([] { return hand() || box(); }, 1)) return;  // the teacher slides in
     if (!open->isOnStage()) return;
+    if (dice && (*dice)() % 4 == 0) return leave(open);  // and comes back for what the task asks
     const QNMissionData* task = runningTask();
     if (task && task->targetType == TARGET_STRENGTHEN && open->getTag() == panelTags::kRoleBoard) {
       if (const Node* side = open->getChildByTag(kStrengthenPage)) return tapButton(side, kStrengthen);
@@ -146,6 +168,18 @@ TEST_F(WholeStory, IsPlayedOnASlowLineToo) {
   enterNew();
   server.delay(1500);
   play(kMainTasks);
+}
+
+TEST_F(WholeStory, IsPlayedAlsoWithTapsBesideTheHand) {
+  for (const unsigned seed : {2, 3}) {
+    SCOPED_TRACE(seed);
+    dice.emplace(seed);
+    server.delay(0);
+    enterNew();
+    server.delay(1500);
+    ASSERT_NO_FATAL_FAILURE(play(kMainTasks));
+    EXPECT_NE(pet(0), 0u) << "the first pet was missed";
+  }
 }
 
 TEST_F(WholeStory, BeginsInWhateverOrderTheServerAnswers) {
