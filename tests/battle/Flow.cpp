@@ -3,10 +3,12 @@
 #include <map>
 
 #include "BattleTest.h"
+#include "Hub.h"
 #include "QNMessageBox.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/model/QNSocketController.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "practice/server/Awards.h"
 #include "practice/server/Field.h"
 #include "practice/server/Player.h"
@@ -421,6 +423,20 @@ TEST_F(Flow, LeavingInMidRoundFindsTheTownWithWhatCameMeanwhile) {
   EXPECT_EQ(model->packageModel->getItemNumById(2101), before + 3);
   startBattle(12006001);
   EXPECT_TRUE(fightAndLeave());
+}
+
+// A kind of pet needs more or less experience than the role: this one nine tenths.
+TEST_F(Flow, APetRisesWhereItsBarIsFull) {
+  uint64_t pet = 0;
+  enterAdvanced([&pet](practice::World& world) {
+    RoleQryRsp& unit = world.things().pets[0].unit;
+    pet = unit.roleid();
+    unit.set_level(unit.level() - 1);
+    unit.set_exp(practice::experienceFor(unit.level()) * 9 / 10 - 1);
+  });
+  startBattle(12006001);
+  EXPECT_TRUE(fightAndLeave());
+  EXPECT_EQ(roles().getU32RoleAtributeById(pet, ROLE_LEVEL), ownRole::number(ROLE_LEVEL));
 }
 
 TEST_F(Flow, WithoutItsPanelTheBattleIsLeft) {

@@ -6,6 +6,7 @@
 #include "practice/server/Formation.h"
 #include "practice/server/Player.h"
 #include "practice/server/Refusals.h"
+#include "practice/server/Tables.h"
 
 using namespace Quen::Msg;
 
@@ -31,14 +32,20 @@ Awards end(World& world, Reply& reply, Outcome outcome) {
 
 void leave(World& world, Reply& reply) { end(world, reply, {.left = true}); }
 
+// What leads a pet to its next level: its kind needs more or less than the role.
+uint32_t experienceForPet(const Pet& pet) {
+  const uint64_t factor = table("Pets.pbd")[pet.info.mconfid()].number("ExpFactor");
+  return static_cast<uint32_t>(experienceFor(pet.unit.level()) * factor / globalParam("PercentBase"));
+}
+
 // The pets of the formation learn as much as the role, and rise as far as it has.
 void teachPets(World& world, Reply& reply, uint32_t experience) {
   for (Pet& pet : world.things().pets) {
     if (std::ranges::count(formationOf(world).places, pet.info.mid()) == 0) continue;
     RoleQryRsp& unit = pet.unit;
     unit.set_exp(unit.exp() + experience);
-    while (unit.level() < world.role().level() && unit.exp() >= experienceFor(unit.level())) {
-      unit.set_exp(unit.exp() - experienceFor(unit.level()));
+    while (unit.level() < world.role().level() && unit.exp() >= experienceForPet(pet)) {
+      unit.set_exp(unit.exp() - experienceForPet(pet));
       unit.set_level(unit.level() + 1);
     }
     pet.info.set_mlevel(unit.level());
