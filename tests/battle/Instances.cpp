@@ -85,9 +85,13 @@ TEST_F(Instances, KeepsTheArenaWithItsOlderLinesAndTellsItsAwards) {
   receive(CS_MSG_PVP_AWARD_LIST, [](SvrMsgBody& body) {
     describe(*body.mutable_pvpcountawards()->add_items(), ITEM_TYPE_COPPER, 0, 100);
     describe(*body.mutable_pvpcountawards()->add_items(), ITEM_TYPE_PROPS, 2101, 3);
+    for (const int type : {ITEM_TYPE_YUELI, ITEM_TYPE_8, ITEM_TYPE_POTENTIAL, ITEM_TYPE_TILI}) {
+      describe(*body.mutable_pvpcountawards()->add_items(), type, 0, type);
+    }
   });
   EXPECT_EQ(instances().getAwardCString(),
-            (std::vector<std::string>{"领取成功", "，", "铜钱+100", "，", "精铁+3", "。"}));
+            (std::vector<std::string>{"领取成功", "，", "铜钱+100", "，", "精铁+3", "，", "阅历+6", "，", "经验+8",
+                                      "，", "潜能+10", "，", "体力+11", "。"}));
   EXPECT_TRUE(instances().getAwardCString().empty());
   EXPECT_EQ(sent(CS_MSG_PVP_INFO).size(), 1u);
 }
@@ -133,6 +137,14 @@ TEST_F(Instances, AddsEachSweepOnce) {
   EXPECT_EQ(instances().getMopRestSec(), 360);
   EXPECT_TRUE(listener.isUpdate());
   instances().removeListener(&listener);
+}
+
+TEST_F(Instances, NamesAllExperienceThatDrops) {
+  enterNew();
+  QNBattleResult* result = QNBattleResult::create({{ITEM_TYPE_8, 0, 40}});
+  town()->addChild(result);
+  ASSERT_TRUE(await([&] { return result->isComplete(); }, 10));
+  EXPECT_TRUE(shows(result, "经验") && shows(result, "X40"));
 }
 
 TEST_F(Instances, TurnsACard) {

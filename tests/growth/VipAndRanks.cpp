@@ -1,4 +1,5 @@
 // The VIP panel and the rank lists.
+#include "Pt/AwardBase.pb.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/payCharge/QNNewPayLayer.h"
 #include "module/role/ranks/ListBoard.h"
@@ -181,6 +182,23 @@ TEST_F(RankLists, PayEachAwardOnce) {
   expectNotice("rankAwardTip");
   EXPECT_EQ(sent(CS_MSG_PVP_RANK_AWARD).size(), 1u);
   EXPECT_EQ(gold(), before + 240);
+}
+
+TEST_F(RankLists, NameAlsoAwardsOfYueliAndStamina) {
+  AwardBaseDict bundles;
+  for (const uint32_t id : {622001, 622002, 622003, 622004}) {
+    AwardBaseItem& bundle = *bundles.add_elements();
+    bundle.set_baseid(id);
+    bundle.set_num(2);
+    bundle.set_type1(ITEM_TYPE_YUELI);
+    bundle.set_count1(70);
+    bundle.set_type2(ITEM_TYPE_TILI);
+    bundle.set_count2(5);
+  }
+  write("xml/AwardBase.cfg", bundles.SerializeAsString());
+  open([](World& world) { world.role().set_level(80); });
+  EXPECT_TRUE(shows(ranks()->getChildByTag(QNRankList::kFirstAward), "阅历: 70"));
+  EXPECT_TRUE(shows(ranks()->getChildByTag(QNRankList::kSecondAward), "体力: 5"));
 }
 
 TEST_F(RankLists, ShowWhatBelongsToTheBoardOnShow) {

@@ -7,6 +7,7 @@
 #include "QNPbController.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
+#include "module/common/dialogs/QNAward.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/newGuide/QNGuideLayer.h"
@@ -46,7 +47,7 @@ std::string nameOfArenaAward(const CltBattleResult& award) {
     case ITEM_TYPE_GOLD:
       return say("PVP_Award_GOLD");
     default:
-      return QNInstanceMgr::getAwardString(award);
+      return QNAward::getLook(award.type, award.id).name;
   }
 }
 

@@ -12,10 +12,9 @@ using namespace Quen::Msg;
 
 namespace {
 
-// In battles type 8 is experience too, and yueli isn't shown as an award.
+// Yueli has none: battles don't show it as an award.
 QNAward::Look lookOfCurrency(int32_t type) {
-  if (isItem(type) || type == ITEM_TYPE_YUELI) return {};
-  return QNAward::getLook(type == ITEM_TYPE_8 ? ITEM_TYPE_EXP : type, 0);
+  return isItem(type) || type == ITEM_TYPE_YUELI ? QNAward::Look{} : QNAward::getLook(type, 0);
 }
 
 uint32_t readCard(uint32_t rollId, EBattleRollData what, size_t index) {

@@ -36,6 +36,7 @@ QNAward::Look QNAward::getLook(int type, uint32_t id) {
       {Quen::Msg::ITEM_TYPE_COPPER, "WardCoin", "xianling.png"},
       {Quen::Msg::ITEM_TYPE_GOLD, "PVP_Award_GOLD", "goldIcon.png"},
       {Quen::Msg::ITEM_TYPE_YUELI, "WardYueLi", "yueliIcon.png"},
+      {Quen::Msg::ITEM_TYPE_8, "WardExp", "expIcon.png"},  // experience too
       {Quen::Msg::ITEM_TYPE_POTENTIAL, "wordpotential", "potentialIcon.png"},
       {Quen::Msg::ITEM_TYPE_TILI, "apValue", "tiliIcon.png"},
   };

@@ -5,7 +5,6 @@
 #include "Hub.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/dialogs/QNAward.h"
-#include "module/model/ItemType.h"
 #include "module/model/QNAwardTable.h"
 #include "module/model/SvrMsgModel.h"
 #include "module/model/TableRow.h"
@@ -70,8 +69,8 @@ RankModel::AwardTexts RankModel::loadAwardConfig(uint32_t rank) const {
                                                       : "level_award_ID";
   const QNAwardTable::Awards awards = QNAwardTable::allOfList(row->getUInt(column));
   const auto describe = [](const CltBattleResult& award) {
-    const std::string name = isItem(award.type) ? QNAward::getLook(award.type, award.id).name
-                                                : QNInstanceMgr::getAwardNameByType(award.type);
+    const std::string currency = QNInstanceMgr::getAwardNameByType(award.type);
+    const std::string name = currency.empty() ? QNAward::getLook(award.type, award.id).name : currency;
     return name + ": " + std::to_string(award.count);
   };
   const size_t count = std::min(awards.size(), kMostAwards);
