@@ -1,9 +1,11 @@
 
 #include "ContestTest.h"
+#include "Hub.h"
 #include "module/battle/arena/ChallengeMsg.h"
 #include "module/battle/arena/QNNewPvp.h"
 #include "module/common/time/QNTime.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
+#include "module/newGuide/QNNewGuideModel.h"
 
 using namespace Quen::Msg;
 
@@ -46,6 +48,21 @@ class Arena : public ContestTest {
     change(info);
     receive(CS_MSG_PVP_INFO, [&info](SvrMsgBody& body) { *body.mutable_qrypvpinforsp() = info; });
     skip(1.1);
+  }
+
+  struct Fight {
+    const char* rival;
+    bool byMe, won;
+    int rank;
+    uint32_t time;
+  };
+  static void addRecord(ChallengeInfo& info, const Fight& fight) {
+    ChallengeOne& line = *info.add_records();
+    line.set_nick(fight.rival);
+    line.set_bismyself(fight.byMe);
+    line.set_biswin(fight.won);
+    line.set_rank(fight.rank);
+    line.set_time(fight.time);
   }
 };
 
@@ -132,24 +149,23 @@ TEST_F(Arena, TheRankAwardComesOnceADayAndChallengesGetDearer) {
 TEST_F(Arena, ALostRankIsToldAfterHalfAnHour) {
   enterAdvanced();
   server.ignore(CS_MSG_PVP_INFO);
-  const auto tellLostRank = [this] {
-    tellArena([](ChallengeInfo& info) {
-      for (const int rank : {12, 11}) {
-        ChallengeOne& line = *info.add_records();
-        line.set_nick("甲");
-        line.set_bismyself(false);
-        line.set_biswin(false);
-        line.set_rank(rank);
-        line.set_time(0);
-      }
+  const auto tellFights = [this](const std::vector<Fight>& fights) {
+    tellArena([&fights](ChallengeInfo& info) {
+      for (const Fight& fight : fights) addRecord(info, fight);
     });
     return panel<QNKeepGuideLayer>();
   };
-  EXPECT_FALSE(tellLostRank());
+  const Fight lost{"甲", false, false, 12, 100};
+  EXPECT_FALSE(tellFights({lost}));
+  for (const Fight& newer : {Fight{"乙", true, true, 11, 200}, Fight{"乙", true, false, 0, 200},
+                             Fight{"乙", false, true, 0, 200}, Fight{"乙", false, false, 0, 200}}) {
+    guides().setPublicBoolParam(true, QNNewGuideModel::kArenaRank);
+    EXPECT_FALSE(tellFights({lost, newer})) << "by me " << newer.byMe << ", won " << newer.won;
+  }
   forgetSent();
   skip(1830);
   EXPECT_EQ(sent(CS_MSG_PVP_INFO).size(), 1u);
-  const QNKeepGuideLayer* reminder = tellLostRank();
+  const QNKeepGuideLayer* reminder = tellFights({{"乙", true, true, 11, 50}, lost});
   ASSERT_TRUE(reminder);
   EXPECT_EQ(reminder->getKeepId(), 105u);
   tapButton(reminder, QNKeepGuideLayer::kGo);
