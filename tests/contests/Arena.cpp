@@ -241,6 +241,17 @@ TEST_F(Arena, WhatHasBeenBoughtOrTakenRestsUntilTheNewestStandingShowsAndNothing
   EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
 }
 
+TEST_F(Arena, ShowsItsNewestFights) {
+  enterAdvanced();
+  open();
+  tellArena([](ChallengeInfo& info) {
+    uint32_t time = 0;
+    for (const char* rival : {"甲", "乙", "丙", "丁", "戊"}) addRecord(info, {rival, true, true, 0, ++time});
+  });
+  const char* rivals[] = {"丙", "丁", "戊"};
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(arena()->getChildByTag(QNNewPvp::kFirstLogLine + i), rivals[i])) << i;
+}
+
 TEST_F(Arena, LinesOfTheLog) {
   enterAdvanced();
   const struct {

@@ -189,9 +189,12 @@ void QNNewPvp::setGetAwardVisible(bool visible) {
   countdown->timeEndCallback({this, [this] { setGetAwardVisible(true); }});
 }
 
+// The newest fights, the last one at the bottom.
 void QNNewPvp::updateBottomLabel() {
-  const std::vector<PVPChallengeOne>& log = instances().getPVPRecords();
-  for (int i = 0; i < kLogLines && i < std::ssize(log); ++i) {
+  std::vector<PVPChallengeOne> log = instances().getPVPRecords();
+  std::ranges::stable_sort(log, {}, &PVPChallengeOne::time);
+  if (std::ssize(log) > kLogLines) log.erase(log.begin(), log.end() - kLogLines);
+  for (int i = 0; i < std::ssize(log); ++i) {
     removeChildByTag(kFirstLogLine + i);
     QNParts::put(this, ChallengeMsg::create(log[static_cast<size_t>(i)]),
                  {.at = {36, 60 - 30 * static_cast<float>(i)}, .z = 1, .tag = kFirstLogLine + i});
