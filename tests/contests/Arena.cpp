@@ -1,4 +1,5 @@
 
+#include "practice/server/handlers/Arena.h"
 #include "ContestTest.h"
 #include "Hub.h"
 #include "module/battle/arena/ChallengeMsg.h"
@@ -250,6 +251,27 @@ TEST_F(Arena, ShowsItsNewestFights) {
   });
   const char* rivals[] = {"丙", "丁", "戊"};
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(arena()->getChildByTag(QNNewPvp::kFirstLogLine + i), rivals[i])) << i;
+}
+
+TEST_F(Arena, ARefusedChallengeBringsTheRivalsOfNow) {
+  enterAdvanced();
+  open();
+  server.answer(CS_MSG_PVP_START, [](const CltMsg&, practice::World& world, practice::Reply& reply) {
+    std::vector<uint64_t>& ladder = practice::arenaLadder(world);
+    std::swap(ladder[0], ladder[8]);
+    reply.refuse(ERROR_BATTLE_2001);
+  });
+  server.delay(500);
+  const std::string rival = says(QNNewPvp::kFirstRivalName + 2);
+  tapButton(arena(), QNNewPvp::kFirstRival + 2);
+  ASSERT_TRUE(await([this] { return !sent(CS_MSG_PVP_INFO).empty(); }));
+  EXPECT_EQ(readNotice(), model->getTextByErrorCode(ERROR_BATTLE_2001));
+  tapButton(arena(), QNNewPvp::kFirstRival + 2);
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u) << "what shows is out of date";
+  skip(2);
+  EXPECT_NE(says(QNNewPvp::kFirstRivalName + 2), rival);
+  tapButton(arena(), QNNewPvp::kFirstRival + 2);
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 2u);
 }
 
 TEST_F(Arena, LinesOfTheLog) {

@@ -185,7 +185,7 @@ void advance(World& world) {
   standing.streak = {1, 0};
   standing.allWins = {2, 1};
   note(world, "温如玉", true, true, 0, world.now() - 26 * 3600);
-  note(world, "莫问剑", false, true, 0, world.now() - 40 * 60);
+  note(world, "莫问剑", false, true, 0, world.now() - 40 * 60 - 30);
 }
 
 // The wins and the log stay.

@@ -226,7 +226,10 @@ void QNNewPvp::challengeBtnCallBack(int button) {
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);
   if (index >= rivals.size() || Quen::isPending(Quen::Msg::CS_MSG_PVP_START) || instances().isBattleAgreed()) return;
-  if (challengesLeft() > 0) return instances().startPVP(rivals[index].id);
+  if (challengesLeft() > 0) {
+    changing_.insert(kFirstRival);  // a refusal brings other rivals
+    return instances().startPVP(rivals[index].id);
+  }
   if (isSettled(kBuy)) notice::show("no_challenge_time", this);
 }
 

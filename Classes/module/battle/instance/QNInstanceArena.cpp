@@ -94,6 +94,9 @@ void QNInstanceMgr::processArena(const CCSvrMsg& message) {
     case CS_MSG_PVP_START:
       challengeAgreed_ = true;
       return;
+    case CS_MSG_COMM_SVR_MSG:  // a refused challenge: the rivals' ranks may have moved
+      if (message.message().msghead().msgact() == CS_MSG_PVP_START) syncPVP();
+      return;
     case CS_MSG_PVP_AWARDS:
     case CS_MSG_PVP_AWARD_LIST:
       if (body.has_pvpcountawards()) takeArenaAwards(body.pvpcountawards());
