@@ -1,6 +1,8 @@
 // The book of pets. The advanced role has 121 (job 3), 131 (job 2) and 141 (job 4).
+#include "Hub.h"
 #include "engine/ui/TableView.h"
 #include "module/Items/shops/mall/QNMarketLayer.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -117,10 +119,13 @@ TEST_F(PetBook, SendsNothingThatCannotSucceed) {
 
 TEST_F(PetBook, DismissesAPetThatWearsNothingAlsoWithAFullBag) {
   open([](World& world) { crowdBag(world, 0); });
+  ASSERT_EQ(lineUp().getRolesOnFormation().size(), 4u);
   tapButton(book(), QNXianyuanlu::kFirstJobPage + 2);
   act(QNXianyuanlu::kDismiss);
   answer(QNMessageBox::kYes);
   EXPECT_EQ(petCount(), 2u);
+  step();
+  EXPECT_EQ(lineUp().getRolesOnFormation().size(), 3u) << "its place is free";
 }
 
 TEST_F(PetBook, DismissesTheNextPetOnceTheLastHasGone) {

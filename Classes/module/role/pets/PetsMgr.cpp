@@ -9,6 +9,7 @@
 #include "engine/base/Notifications.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/battle/lineup/LineUpMgr.h"
 #include "module/model/ReceivedIds.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -178,6 +179,7 @@ void PetsMgr::goodbyePet() {
   if (removePetConfig(pendingBye_) && hub().getPropertyInstance()) {
     roles().removeSkill(pendingBye_);
     roles().removeRoleById(pendingBye_);
+    lineUp().FormationQry();  // it may have stood there
   }
   post(news::kBattlePower);
 }
