@@ -149,6 +149,20 @@ TEST_F(PetBook, SaysWhyAPetNeitherComesNorGoes) {
   EXPECT_EQ(petCount(), 3u);
 }
 
+TEST_F(PetBook, UncoversANewPetThatOnlyTheListNames) {
+  open();
+  server.answer(CS_MSG_CALL_PET, [](const CltMsg&, World& world, practice::Reply& reply) {
+    addPet(world.things(), 112, 1);
+    reply.add().mutable_callpet()->set_mresult(0);
+  });
+  tapButton(card(1));
+  act(QNXianyuanlu::kRecruit);
+  step();
+  EXPECT_EQ(petCount(), 4u);
+  EXPECT_FALSE(card(1)->isGrey());
+  EXPECT_TRUE(action(QNXianyuanlu::kDismiss)->isShown());
+}
+
 TEST_F(PetBook, DismissesTheNextPetOnceTheLastHasGone) {
   open();
   server.delay(2000);

@@ -117,6 +117,7 @@ void QNXianyuanlu::onEnter() {
   notifications::observe(news::kPetImproved, {this, &QNXianyuanlu::updateComposeDegree});
   notifications::observe(news::kPetRecruited, {this, &QNXianyuanlu::updateAfterRecruit});
   notifications::observe(news::kPetGone, {this, &QNXianyuanlu::renewCards});
+  notifications::observe("PetDataMgr", {this, &QNXianyuanlu::renewCards});  // a new pet may be named by the list alone
   for (const char* name : {news::kBag, news::kAttributes}) {
     notifications::observe(name, {this, &QNXianyuanlu::updateDetails});
   }
