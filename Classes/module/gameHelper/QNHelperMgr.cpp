@@ -8,6 +8,7 @@
 #include "QNPbController.h"
 #include "engine/draw/SpriteFrame.h"
 #include "hud/Panels.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNLayout.h"
@@ -80,23 +81,27 @@ void QNHelperMgr::proccesMsg(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   switch (message.getMsgId()) {
     case CS_MSG_PLAY_ROLE_ACTIVE_INFO:
-      if (body.has_playroleactiveinforsp()) store(body.playroleactiveinforsp().playroleactiveinfo());
+      if (body.has_playroleactiveinforsp()) replace(body.playroleactiveinforsp().playroleactiveinfo());
       if (std::exchange(firstReportPending_, false) && QNMainScene::get()) QNMainScene::get()->setGameHelperBox();
       return;
     case CS_MSG_PLAY_ROLE_ACTIVE_INFO_NOTIFY:
       if (body.has_playroleactiveinfonotify()) store(body.playroleactiveinfonotify().playroleactiveinfo());
       return;
     case CS_MSG_ACTIVE_TREASURE_OPEN:
-      if (body.commmsg().result() != 0) {
-        return QNModel::writeToLogFile("erro--------------------------------------------------");
-      }
-      if (auto* panel = hud::find<QNGameHelper>(panelTags::kGameHelper)) {
-        panel->changeBoxStatus(body.playroleactivetreasureopenrsp().activetreasureid(), QNGameHelper::kTaken);
-      }
-      return;
+      if (body.commmsg().result() == 0) return takeBox(body.playroleactivetreasureopenrsp().activetreasureid());
+      QNModel::writeToLogFile("erro--------------------------------------------------");
+      return notice::showText(hub().getTextByErrorCode(body.commmsg().result()));
     default:
       return;
   }
+}
+
+// What it doesn't name isn't done.
+void QNHelperMgr::replace(const PlayRoleActiveInfo& info) {
+  completeCounts_.fill(0);
+  boxOpened_.fill(false);
+  store(info);
+  if (auto* panel = hud::find<QNGameHelper>(panelTags::kGameHelper)) panel->showDay();
 }
 
 void QNHelperMgr::store(const PlayRoleActiveInfo& info) {
@@ -106,6 +111,14 @@ void QNHelperMgr::store(const PlayRoleActiveInfo& info) {
     setBoxStatus(box.activetreasureid() - 1, box.activetreasureisopen());
   }
   showWaitingBoxes();
+}
+
+void QNHelperMgr::takeBox(uint32_t boxId) {
+  setBoxStatus(boxId - 1, true);
+  showWaitingBoxes();
+  if (auto* panel = hud::find<QNGameHelper>(panelTags::kGameHelper)) {
+    panel->changeBoxStatus(boxId, QNGameHelper::kTaken);
+  }
 }
 
 void QNHelperMgr::showWaitingBoxes() const {

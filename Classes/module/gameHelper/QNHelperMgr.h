@@ -73,7 +73,9 @@ class QNHelperMgr {
 
  private:
   static constexpr uint32_t kFirstType = kTower;
-  void store(const Quen::Msg::PlayRoleActiveInfo& info);
+  void replace(const Quen::Msg::PlayRoleActiveInfo& info);  // the whole day
+  void store(const Quen::Msg::PlayRoleActiveInfo& info);    // what has changed
+  void takeBox(uint32_t boxId);
   void showWaitingBoxes() const;  // on the HUD's icon
 
   std::string day_;
