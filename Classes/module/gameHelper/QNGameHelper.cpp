@@ -27,9 +27,10 @@ constexpr GuidePointer kGuide{961, 11111, false};
 
 bool isLocked(uint32_t button) { return hudButtons().getButtonStatus(button) == BUTTON_LOCKED; }
 
-// The world boss and worship are offered only while the HUD has their buttons.
+// These are offered only while the HUD has their buttons.
 bool isClosedNow(uint32_t type) {
   if (type == QNHelperMgr::kWorldBoss) return isLocked(buttonTags::kWorldBoss);
+  if (type == QNHelperMgr::kTeamCopy) return isLocked(buttonTags::kTeamCopy);
   return type == QNHelperMgr::kWorship && isLocked(buttonTags::kWorship);
 }
 
