@@ -7,6 +7,7 @@
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/power/QNBattlePower.h"
+#include "module/role/vip/QNVipData.h"
 #include "module/scene/QNStageObjectPlayer.h"
 #include "module/team/QNRoomMember.h"
 #include "module/team/copy/Damage.h"
@@ -168,6 +169,15 @@ TEST_F(Rooms, TheListRefusesTooLowALevelAndAnEntryTooMany) {
   tapCopy(2);
   EXPECT_TRUE(box());
   EXPECT_FALSE(town()->getChildByTag(panelTags::kRoomBox));
+}
+
+TEST_F(Rooms, TheListShowsTheEntriesOfANewDay) {
+  enterAdvanced([](practice::World& world) { world.today().used.set_curmulticount(4); });
+  tapHud(buttonTags::kTeamCopy);
+  server.change([](practice::World& world) { world.today().used.set_curmulticount(0); });
+  model->vipData->reqVipData();
+  skip(0.1);
+  EXPECT_EQ(textOf(panel<QNMutipeopleCopy>(), QNMutipeopleCopy::kEntriesLeft), "4/4");
 }
 
 TEST_F(Rooms, TheCaptainRemovesAMemberBesideTheInvitationList) {

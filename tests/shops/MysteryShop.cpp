@@ -1,5 +1,6 @@
 #include "module/Items/shops/mystery/QNMysticalStore.h"
 #include "module/Items/shops/mystery/QNMysticalTips.h"
+#include "module/role/vip/QNVipData.h"
 #include "support/game/Trading.h"
 
 using namespace Quen::Msg;
@@ -52,6 +53,13 @@ TEST_F(MysteryShop, RefreshesForFreeThenForGold) {
   EXPECT_EQ(sent(CS_MSG_MYSTERY_ITEM_LIST_QRY).size(), 3u);
   answer(QNMessageBox::kYes);
   EXPECT_EQ(gold(), before - 20);
+}
+
+TEST_F(MysteryShop, HasANewDaysRefreshes) {
+  server.change([](practice::World& world) { world.today().used.set_mysteryfreshencount(0); });
+  model->vipData->reqVipData();
+  skip(0.1);
+  EXPECT_TRUE(shows(shop(), "8/8"));
 }
 
 TEST_F(MysteryShop, TakesThePriceOfItsTipOnce) {

@@ -11,11 +11,11 @@ class QNJiShen : public QNPanel {
 
   static QNJiShen* create() { return engine::makeInit<QNJiShen>(); }
   bool init();
+  bool show();                       // false when the tables lack what it shows
   void updateCount(bool isGranted);  // the server has answered a prayer
   void onExit() override;
 
  private:
-  bool show();  // false when the tables lack what it shows
   void pray(int tag);
   void leave();
 

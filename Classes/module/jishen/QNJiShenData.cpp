@@ -22,6 +22,7 @@ void QNJiShenData::processRsp(const CCSvrMsg& message) {
   if (message.getMsgId() == CS_MSG_QRY_WORSHIP && body.has_worship()) {
     worshipCount_ = body.worship().count();
     showWorshipCount();
+    if (auto* panel = hud::find<QNJiShen>(panelTags::kWorship)) panel->show();
     const QNMainScene* scene = QNMainScene::get();
     if (scene && scene->getItemIconCtrl()) scene->getItemIconCtrl()->updateZhaoCaiItemIcon(worshipCount_ > 0);
   } else if (message.getMsgId() == CS_MSG_WORSHIP && body.has_worshiprsp()) {

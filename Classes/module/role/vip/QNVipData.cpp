@@ -6,6 +6,7 @@
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
+#include "engine/base/Notifications.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/role/data/OwnRole.h"
@@ -207,6 +208,7 @@ void QNVipData::takeCounts(const RoleUseCountInfoRsp& counts) {
   setRefreshMysticalShopCD(used(counts.mysteryfreshencount()));
   setEnterMutiCopyCount(used(counts.curmulticount()));
   setSkyBattleAwardCD(used(counts.curtowerawardcount()));
+  engine::notifications::post(kCountsCame);
 }
 
 void QNVipData::postNotification() const {

@@ -35,6 +35,7 @@ enum VIP_REWARD_ENUMTYPE : int32_t {
 class QNVipData : public engine::Ref {
  public:
   static constexpr int kTopLevel = 10;
+  static constexpr const char* kCountsCame = "QNMSG_DAY_COUNTS";  // of what was done today
 
   QNVipData();
 

@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
+#include "engine/base/Notifications.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/lists/EmptyCell.h"
 #include "module/common/panel/QNParts.h"
@@ -41,9 +42,14 @@ bool QNMutipeopleCopy::init(const Quen::Msg::GetAllRoomNumRsp& rooms) {
   QNParts::put(this, list, {{90, 184}, QNParts::kCorner, 2, kList});
   setTableInMax(list);
 
+  showEntriesLeft();
+  notifications::observe(QNVipData::kCountsCame, {this, &QNMutipeopleCopy::showEntriesLeft});
+  return setModal(75, kClose);
+}
+
+void QNMutipeopleCopy::showEntriesLeft() {
   const uint32_t limit = vip().getCDbuyCfg(VIP_ENTER_MULTI_COPY);
   setText(kEntriesLeft, QNFormat::text("%d/%d", vip().getMutiCopyEntriesLeft(), limit));
-  return setModal(75, kClose);
 }
 
 // Scrolls until the highest copy for the role's level stands at the right edge.

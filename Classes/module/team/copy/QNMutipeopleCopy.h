@@ -16,6 +16,7 @@ class QNMutipeopleCopy : public QNPanel, public engine::TableSource, public engi
   bool init(const Quen::Msg::GetAllRoomNumRsp& rooms);
 
  private:
+  void showEntriesLeft();
   static void setTableInMax(engine::TableView* list);
 
   int countCells(engine::TableView* table) override;

@@ -47,6 +47,7 @@ void QNMysticalStore::onEnter() {
   QNPanel::onEnter();
   notifications::observe(QNPackageModel::kMysteryGoodsCame, {this, &QNMysticalStore::takeNewGoods});
   notifications::observe(QNPackageModel::kMysteryGoodsBought, {this, &QNMysticalStore::updateItemIcon});
+  notifications::observe(QNVipData::kCountsCame, {this, &QNMysticalStore::changeMenuText});
   items().mysteryItemListQryRqst(kShopId, 0);
 }
 
