@@ -501,17 +501,31 @@ TEST_F(Events, ALoginMeanwhileRemindsOnlyWhoMayTakePart) {
 }
 
 TEST_F(Events, RemindBeforeTheyBeginAndWhenTheyDo) {
-  const auto windowAt = [](int hour) {
-    return std::map<std::string, int>{{"func_num", 1},          {"ready_yn", 1},         {"readyHour_round1", hour},
-                                      {"readyMin_round1", 10},  {"startMin_round1", 20}, {"startHour_round1", hour},
-                                      {"endHour_round1", hour}, {"endMin_round1", 40}};
+  const auto windowAt = [](int hour, int endHour, int endMinute) {
+    return std::map<std::string, int>{{"func_num", 1},
+                                      {"ready_yn", 1},
+                                      {"readyHour_round1", hour},
+                                      {"readyMin_round1", 10},
+                                      {"startHour_round1", hour},
+                                      {"startMin_round1", 20},
+                                      {"endHour_round1", endHour},
+                                      {"endMin_round1", endMinute}};
   };
-  writeTimes({{"1", windowAt(13)}, {"4", windowAt(14)}});
+  std::map<std::string, int> teamCopies = windowAt(14, 15, 0);
+  teamCopies.merge(std::map<std::string, int>{{"readyHour_round2", 16},
+                                              {"readyMin_round2", 55},
+                                              {"startHour_round2", 17},
+                                              {"startMin_round2", 0},
+                                              {"endHour_round2", 18},
+                                              {"endMin_round2", 0}});
+  teamCopies["func_num"] = 2;
+  writeTimes({{"1", windowAt(13, 13, 40)}, {"4", teamCopies}});
   enter();
   const struct {
     int hour, minute;
     uint32_t reminder;
-  } day[] = {{13, 10, 117}, {13, 20, 118}, {13, 40, 0}, {14, 10, 115}, {14, 20, 116}, {14, 40, 0}};
+  } day[] = {{13, 10, 117}, {13, 20, 118}, {13, 40, 0}, {14, 10, 115},
+             {14, 20, 116}, {15, 0, 0},    {16, 55, 0}, {17, 0, 0}};
   for (const auto& moment : day) {
     SCOPED_TRACE(testing::Message() << moment.hour << ":" << moment.minute);
     setServerTime(0, moment.hour, moment.minute);

@@ -31,7 +31,8 @@ void setOpen(uint32_t buttonTag, bool open) {
 uint32_t chooseReminder(const EventTimes::Window& window, int now, uint32_t soon) {
   if (now / 60 != window.opening / 60) return 0;
   if (now % 60 < window.start % 60) return soon;
-  return now % 60 < window.end % 60 ? soon + 1 : 0;
+  const int end = window.end % 60 ? window.end % 60 : 60;  // a full hour: after the last minute
+  return now >= window.start && now % 60 < end ? soon + 1 : 0;
 }
 
 bool isWorldBossOver() {
