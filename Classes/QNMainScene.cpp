@@ -18,6 +18,7 @@
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
+#include "module/common/hud/QNMenuItemIconCtrl.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNLayout.h"
@@ -192,7 +193,9 @@ void QNMainScene::reqNewGuildTimer() {
 
 // The login has asked for today's.
 void QNMainScene::reqDailyCounts() {
-  if (dailyHelper().isNextDay()) ask(dailyRequests);
+  if (!dailyHelper().isNextDay()) return;
+  ask(dailyRequests);
+  getItemIconCtrl()->manageEvents();  // what ended yesterday, also while the phone slept
 }
 
 void QNMainScene::onEnterTimer() {

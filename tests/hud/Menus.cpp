@@ -463,6 +463,10 @@ TEST_F(Events, IconsComeAndGoAtTheirMinutesEveryDay) {
       EXPECT_EQ(hudButton(kTeamCopy) != nullptr, moment.team);
     }
   }
+  setServerTime(2, 19, 5);
+  EXPECT_TRUE(hudButton(kWorldBoss) && hudButton(kTeamCopy));
+  setServerTime(3, 0, 10);
+  EXPECT_FALSE(hudButton(kWorldBoss) || hudButton(kTeamCopy)) << "after a night in the pocket";
 }
 
 TEST_F(Events, TheClockOnTheBossMapRunsToTheEndOfItsRound) {

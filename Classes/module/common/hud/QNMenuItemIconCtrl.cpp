@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int kDay = 24 * 60;  // minutes
-
 // Reminders that an event is about to start; the next number says that it has.
 constexpr uint32_t kTeamCopySoon = 115;
 constexpr uint32_t kWorldBossSoon = 117;
@@ -55,10 +53,7 @@ std::vector<QNMenuItemIconCtrl::DailyCall> QNMenuItemIconCtrl::listDailyCalls() 
                                       std::pair{EventTimes::kTeamCopy, &Self::manageMutiBoss}}) {
     const EventTimes times = EventTimes::read(event).value_or(EventTimes{});
     std::set<int> moments;
-    for (const EventTimes::Window& window : times.windows) {
-      // No time of day is later than 24:00: what ends with the day is over when the next one begins.
-      moments.insert({window.opening, window.start, window.end < kDay ? window.end : 0});
-    }
+    for (const EventTimes::Window& window : times.windows) moments.insert({window.opening, window.start, window.end});
     for (const int moment : moments) calls.push_back({EventTimes::toHours(moment), manage});
   }
   return calls;
