@@ -180,7 +180,13 @@ TEST_F(Copies, OneMoreEliteCopyIsTold) {
     return panel<QNKeepGuideLayer>();
   };
   EXPECT_FALSE(tell(3));
-  const QNKeepGuideLayer* reminder = tell(4);
+  town()->enterHighInstance();
+  run(0.1);
+  tell(4);
+  EXPECT_FALSE(onTown(panelTags::kReminder)) << "the player sees it in the list";
+  tapButton(list(), QNCopyListScene::kBack);
+  skip(0.5);
+  const QNKeepGuideLayer* reminder = tell(5);
   ASSERT_TRUE(reminder);
   EXPECT_EQ(reminder->getKeepId(), 107u);
   skip(0.4);
