@@ -55,6 +55,34 @@ TEST_F(Gifts, TheLoginAwardOpensOnceFromLevel3AndGivesEachDayOnce) {
   EXPECT_FALSE(panel<QNLoginAward>());
 }
 
+TEST_F(Gifts, ADueLoginAwardWaitsForTheLevel) {
+  const auto comeAt = [this](uint32_t level) {
+    enterNew([level](World& world) {
+      world.ofRole<practice::TaskBook>().storyDone = 30;
+      world.role().set_level(level);
+      world.ofRole<practice::GiftBook>().loginAwardsTaken = 0;
+    });
+    EXPECT_FALSE(panel<QNLoginAward>());
+  };
+  const auto opens = [] { return panel<QNLoginAward>() != nullptr; };
+  comeAt(2);
+  receive(CS_MSG_UNIT_ATTR_UPDATE, [this](SvrMsgBody& body) {
+    body.mutable_unitattrupdate()->set_unitid(model->getRoleId());
+    AttrInfo& level = *body.mutable_unitattrupdate()->add_newattr();
+    level.set_type(ROLE_ATTR_LEVEL);
+    level.set_value(4);
+  });
+  EXPECT_TRUE(await(opens, 3)) << "two levels at once";
+
+  server.ignore(CS_MSG_ROLE_ALL_INFO);
+  comeAt(9);
+  RoleQryRsp role;
+  server.change([&](World& world) { role = world.role(); });
+  receive(CS_MSG_ROLE_ALL_INFO,
+          [&](SvrMsgBody& body) { *body.mutable_roleallinforsp()->add_roleallinfolist() = role; });
+  EXPECT_TRUE(await(opens, 3)) << "the record comes after the days";
+}
+
 TEST_F(Gifts, TheLoginAwardIsTakenAlsoWhenThePlayerHasGoneOn) {
   enterAdvanced([](World& world) { world.ofRole<practice::GiftBook>().loginAwardsTaken = 2; });
   server.delay(1000);

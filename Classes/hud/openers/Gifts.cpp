@@ -44,8 +44,9 @@ void QNMenuController::enterGameHelper() { hud::open<QNGameHelper>(*this, panelT
 void QNMenuController::enterLoginAward() {
   constexpr uint32_t kFirstLevel = 3;
   unschedule(&QNMenuController::enterLoginAwardWhenIdle);
-  if (!hub().newGuideModel || ownRole::number(ROLE_LEVEL) < kFirstLevel || guides().getNoReceiveAwardDays() == 0)
-    return;
+  // The role's record may still be on its way, and a role may rise by several levels at once.
+  if (ownRole::number(ROLE_LEVEL) < kFirstLevel) return scheduleOnce(&QNMenuController::enterLoginAwardWhenIdle, 1);
+  if (!hub().newGuideModel || guides().getNoReceiveAwardDays() == 0) return;
   hud::open<QNLoginAward>(*this, panelTags::kLoginAward);
 }
 
