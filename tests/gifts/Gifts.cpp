@@ -174,6 +174,21 @@ TEST_F(Gifts, EachRowTakesItsOwnLevelGift) {
   EXPECT_EQ(gold(), before + 100);
 }
 
+TEST_F(Gifts, ALevelGiftThatWasTakenIsNotOfferedByAnOlderAnswer) {
+  enterAdvanced();
+  for (const auto& [gift, answers] : {std::pair{4u, std::pair{CS_MSG_LEVEL_GIFT_GET, CS_MSG_LEVEL_GIFT_QRY}},
+                                      std::pair{5u, std::pair{CS_MSG_LEVEL_GIFT_QRY, CS_MSG_LEVEL_GIFT_GET}}}) {
+    for (const int answer : {answers.first, answers.second}) {
+      receive(answer, [&](SvrMsgBody& body) {
+        if (answer == CS_MSG_LEVEL_GIFT_GET) body.mutable_levelgiftinfo()->set_itemconfid(gift);
+        if (answer == CS_MSG_LEVEL_GIFT_QRY) body.mutable_levelgiftrsp()->set_opensvrtime(1);
+      });
+    }
+    EXPECT_TRUE(model->getLevelGiftData()->isAwardByBaseId(gift)) << gift;
+  }
+  EXPECT_EQ(badge(buttonTags::kLevelGift), 1);
+}
+
 TEST_F(Gifts, LimitedGiftsRunOutAndVanishWithTheirTime) {
   constexpr int64_t kToTheEnd = 12 * 3600 - 20;  // from noon
   enterAdvanced([](World& world) { world.of<practice::LevelGiftStock>().since = world.now() - 2 * 86400; });

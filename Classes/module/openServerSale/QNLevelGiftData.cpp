@@ -45,21 +45,21 @@ void QNLevelGiftData::processRsp(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   if (message.getMsgId() == CS_MSG_LEVEL_GIFT_QRY && body.has_levelgiftrsp()) {
     store(body.levelgiftrsp());
-    countOnceTheRoleIsKnown();
-    if (QNMainScene* scene = QNMainScene::get()) scene->changeLevelGiftIcon();
   } else if (message.getMsgId() == CS_MSG_LEVEL_GIFT_GET && body.has_levelgiftinfo()) {
+    taken_.insert(body.levelgiftinfo().itemconfid());
     const auto left = left_.find(body.levelgiftinfo().itemconfid());
     if (left != left_.end() && left->second > 0) --left->second;
   } else {
     return;
   }
+  countOnceTheRoleIsKnown();
+  if (QNMainScene* scene = QNMainScene::get()) scene->changeLevelGiftIcon();
   if (auto* window = hud::find<QNLevelGift>(panelTags::kLevelGift)) window->updateView();
 }
 
 void QNLevelGiftData::store(const LevelGiftRsp& answer) {
   openServerTime_ = answer.opensvrtime();
-  taken_.clear();
-  for (const LevelGiftInfo& gift : answer.levelgiftinfo()) taken_.push_back(gift.itemconfid());
+  for (const LevelGiftInfo& gift : answer.levelgiftinfo()) taken_.insert(gift.itemconfid());
   for (const LevelGiftItem& gift : answer.levelgiftitem()) {
     if (const auto left = left_.find(gift.itemconfid()); left != left_.end()) left->second = gift.itemnum();
   }
@@ -103,7 +103,7 @@ int64_t QNLevelGiftData::getEndTime() const {
 
 bool QNLevelGiftData::isTimeOver() const { return getEndTime() < QNTime::getServerTime(); }
 
-bool QNLevelGiftData::isAwardByBaseId(uint32_t giftId) const { return std::ranges::count(taken_, giftId) > 0; }
+bool QNLevelGiftData::isAwardByBaseId(uint32_t giftId) const { return taken_.contains(giftId); }
 
 uint32_t QNLevelGiftData::getGiftLeftNum(uint32_t giftId) const {
   const auto left = left_.find(giftId);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "engine/base/Ref.h"
@@ -37,6 +38,6 @@ class QNLevelGiftData : public engine::Ref {
 
   engine::Ptr<QNPbDictListController> table_;
   uint32_t openServerTime_ = 0;
-  std::vector<uint32_t> taken_;
+  std::set<uint32_t> taken_;           // for good: an answer may be older than the last gift
   std::map<uint32_t, uint32_t> left_;  // by gift
 };
