@@ -206,6 +206,8 @@ void QNMainScene::onEnterTimer() {
   ask(entryRequests);
   viewGetTiliBtn();
   if (const QNFirstPayData* offer = hub().getFirstPayData()) offer->showIcon();
+  if (const QNLevelGiftData* gifts = hub().getLevelGiftData()) gifts->showIcon();
+  openZhaoCai();
   playMusic();
 }
 

@@ -4,6 +4,7 @@
 #include "module/jishen/QNJiShen.h"
 #include "module/qishengtan/QNqishengtan.h"
 #include "practice/server/Awards.h"
+#include "practice/server/Player.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -131,6 +132,17 @@ TEST_F(Shrines, WorshipIsFreeUnderTheGuideThenCostsUntilNoneIsLeft) {
   EXPECT_EQ(gold(), 70u);
   tapButton(shrine, QNJiShen::kClose);
   EXPECT_FALSE(hudButton(buttonTags::kWorship));
+}
+
+TEST_F(Shrines, FortuneComesBackWithANewVipLevelAndANewDay) {
+  enterAdvanced([](World& world) { world.ofRole<practice::Shrines>().worships = 3 + world.role().viplevel(); });
+  EXPECT_FALSE(hudButton(buttonTags::kWorship));
+  server.act([](World& world, practice::Reply& reply) { gain(world, reply, ROLE_ATTR_VIP_LEVEL, 1); });
+  skip(0.2);
+  tapHud(buttonTags::kWorship);
+  EXPECT_EQ(textOf(panel<QNJiShen>(), QNJiShen::kLeft), "1");
+  receive(CS_MSG_QRY_WORSHIP, [](SvrMsgBody& body) { body.mutable_worship()->set_count(8); });
+  EXPECT_EQ(textOf(panel<QNJiShen>(), QNJiShen::kLeft), "8");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "Hub.h"
 #include "QNMessageBox.h"
+#include "QNSceneController.h"
 #include "engine/draw/Label.h"
 #include "hud/MenusTest.h"
 #include "hud/Panels.h"
@@ -113,6 +114,30 @@ TEST_F(Menus, AnIconComesAndGoesWithItsBadge) {
   skip(3.2);
   EXPECT_FALSE(hudButton(kFirstPay));
   EXPECT_EQ(badge(town(), kFirstPay), Texts{});
+}
+
+TEST_F(Menus, WhatCameOnAnEventsMapHasItsIconsInTheTown) {
+  constexpr int kTown = 10;
+  const auto awaitScene = [this](int id) {
+    ASSERT_TRUE(await([id] { return town() && town()->isOnStage() && town()->getSceneId() == id; }));
+    skip(1.5);
+  };
+  const auto tellWorships = [this](uint32_t count) {
+    receive(CS_MSG_QRY_WORSHIP, [=](SvrMsgBody& body) { body.mutable_worship()->set_count(count); });
+  };
+  enter([](practice::World& world) { world.start().set_sceneid(QNMainScene::kWorldBossScene); });
+  QNSceneController::switchSceneById(kTown);
+  awaitScene(kTown);
+  for (const int tag : {kLevelGift, kFirstPay, kWorship}) EXPECT_TRUE(hudButton(tag)) << tag;
+
+  tellWorships(0);
+  EXPECT_FALSE(hudButton(kWorship));
+  QNSceneController::switchSceneById(QNMainScene::kWorldBossScene);
+  awaitScene(QNMainScene::kWorldBossScene);
+  tellWorships(3);
+  QNSceneController::switchSceneById(kTown);
+  awaitScene(kTown);
+  EXPECT_TRUE(hudButton(kWorship)) << "a new day";
 }
 
 TEST_F(Menus, FoldWhenIdleButNotUnderAGuide) {

@@ -53,7 +53,7 @@ void QNLevelGiftData::processRsp(const CCSvrMsg& message) {
     return;
   }
   countOnceTheRoleIsKnown();
-  if (QNMainScene* scene = QNMainScene::get()) scene->changeLevelGiftIcon();
+  showIcon();
   if (auto* window = hud::find<QNLevelGift>(panelTags::kLevelGift)) window->updateView();
 }
 
@@ -111,6 +111,11 @@ uint32_t QNLevelGiftData::getGiftLeftNum(uint32_t giftId) const {
 }
 
 bool QNLevelGiftData::isAwardAllGift() const { return std::ranges::all_of(getGifts(), &LevelGiftTableCell::taken); }
+
+void QNLevelGiftData::showIcon() const {
+  QNMainScene* scene = QNMainScene::get();
+  if (scene && openServerTime_ != 0) scene->changeLevelGiftIcon();
+}
 
 void QNLevelGiftData::setAwardNumOnMainScene() const {
   const auto count = std::ranges::count_if(getGifts(), canTake);

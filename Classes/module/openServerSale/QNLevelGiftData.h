@@ -30,7 +30,8 @@ class QNLevelGiftData : public engine::Ref {
   bool isAwardByBaseId(uint32_t giftId) const;     // taken
   uint32_t getGiftLeftNum(uint32_t giftId) const;  // all ones for an unknown gift
   bool isAwardAllGift() const;                     // nothing is left to wait for
-  void setAwardNumOnMainScene() const;             // the number on the HUD's icon
+  void showIcon() const;                           // on the HUD, once the server has told of the gifts
+  void setAwardNumOnMainScene() const;             // the number on it
 
  private:
   void store(const Quen::Msg::LevelGiftRsp& answer);

@@ -9,6 +9,7 @@
 #include "engine/base/Notifications.h"
 #include "hud/Panels.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/jishen/QNJiShenData.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/pets/PetsMgr.h"
@@ -213,6 +214,7 @@ void QNRolePropertyMgr::changeExtra(const AttrInfo& info) {
       post(news::kVipLevel);
       if (hub().vipData) vip().refushCDNum();
       if (hub().getWeaponData()) magicWeapon().reqMagicWeaponData();
+      if (hub().getJiShenData()) shrine().reqJiShenCount();
       return;
     case ROLE_ATTR_GUILD_POSITION:
       m_pExtraAttr.GuildPosition = value;
