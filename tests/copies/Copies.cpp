@@ -32,6 +32,12 @@ class Copies : public WithCopies<> {
     practice::openCells(world.things().bag, 6);
     for (const uint32_t item : {2002, 2102, 2103, 2104, 3111, 3121}) practice::stock(world, ITEM_TYPE_PROPS, item, 1);
   }
+  static void fillRecord(MopOneRecord& record, int count) {
+    for (const auto field : {&MopOneRecord::set_battleid, &MopOneRecord::set_count, &MopOneRecord::set_exp,
+                             &MopOneRecord::set_gold, &MopOneRecord::set_yueli, &MopOneRecord::set_moptype}) {
+      (record.*field)(count);
+    }
+  }
 };
 
 TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
@@ -108,6 +114,15 @@ TEST_F(Copies, FiveSweepsAreOneRequestAndShowTheirSum) {
   skip(0.3);
   tapButton(info(), QNCopyInfo::kSweepOnce);
   EXPECT_EQ(textOf(panel<QNCopyMop>(), 20002), "1");
+  tapButton(panel<QNCopyMop>(), QNCopyMop::kClose);
+  skip(0.3);
+  receive(CS_MSG_START_MOP, [](SvrMsgBody& body) {
+    MopRecords& records = *body.mutable_moprecordinfo();
+    records.set_utime(0);
+    records.set_ufinishcount(2);
+    for (const int count : {1, 2}) fillRecord(*records.add_mopuprecord(), count);
+  });
+  EXPECT_EQ(textOf(panel<QNCopyMop>(), 20002), "2") << "the bag had no room for more";
 }
 
 TEST_F(Copies, ThePlayerGetsOutAfterARefusalAndAfterSilence) {
@@ -269,11 +284,7 @@ TEST_F(Offline, ANewSweepMovesTheListOnlyAtItsEnd) {
   const auto sweep = [this](int first, int last) {
     receive(CS_MSG_OFFLINE_MOP_INFO, [&](SvrMsgBody& body) {
       for (int count = first; count <= last; ++count) {
-        MopOneRecord& record = *body.mutable_offlinemopinforsp()->add_mopresult();
-        for (const auto field : {&MopOneRecord::set_battleid, &MopOneRecord::set_count, &MopOneRecord::set_exp,
-                                 &MopOneRecord::set_gold, &MopOneRecord::set_yueli, &MopOneRecord::set_moptype}) {
-          (record.*field)(count);
-        }
+        fillRecord(*body.mutable_offlinemopinforsp()->add_mopresult(), count);
       }
     });
   };
