@@ -97,7 +97,6 @@ class QNMainScene : public QNMenuController {
   void reqNewGuildTimer();
   void onEnterTimer();
   void firstEnterMissonTime();
-  void syncTili();
   void playMusic();
 
   void buildMap();

@@ -4,6 +4,7 @@
 
 #include "QNMessageBox.h"
 #include "QNSceneController.h"
+#include "engine/base/Clock.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/copies/QNCopyMop.h"
@@ -13,6 +14,7 @@
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
+#include "practice/server/Player.h"
 
 using namespace Quen::Msg;
 
@@ -38,11 +40,17 @@ class Copies : public WithCopies<> {
       (record.*field)(count);
     }
   }
+  void sleep(int64_t milliseconds) {  // the phone does, and the server goes on
+    engine::clock::advance(milliseconds);
+    server.pass(milliseconds);
+    step();
+  }
 };
 
 TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   constexpr uint32_t kTask = 101100201;
   enterStory(2, {{kTask, TASK_STATUS_ACCEPTED}});
+  server.ignore(CS_MSG_SYNC_TILI);  // stamina would grow meanwhile
   skip(30);
   EXPECT_EQ(tasks().getMissionStatusById(kTask), MISSION_ACCEPTED) << "time does nothing for it";
   tapBoard();
@@ -159,6 +167,21 @@ TEST_F(Copies, ShortStaminaIsBoughtUpToTheLimitOfTheVipLevel) {
   EXPECT_TRUE(town()->isOnStage());
   EXPECT_TRUE(onTown(panelTags::kRecharge));
   EXPECT_EQ(sent(CS_MSG_BUY_TILI).size(), 1u);
+}
+
+TEST_F(Copies, StaminaThatHasGrownMeanwhileIsThereInTheCopyList) {
+  server.answer(CS_MSG_SYNC_TILI, [start = engine::clock::seconds()](const CltMsg&, practice::World& world,
+                                                                     practice::Reply& reply) {
+    practice::gain(world, reply, ROLE_ATTR_TILI, (engine::clock::seconds() - start) / 60 - world.role().tili());
+  });
+  openCopy(11006002, [](practice::World& world) { world.role().set_tili(0); });
+  EXPECT_EQ(textOf(info(), QNCopyInfo::kStamina), "0/200");
+  skip(61);
+  EXPECT_EQ(textOf(info(), QNCopyInfo::kStamina), "1/200");
+  sleep(3'600'000);
+  skip(2);
+  EXPECT_EQ(textOf(info(), QNCopyInfo::kStamina), "61/200");
+  EXPECT_EQ(sent(CS_MSG_SYNC_TILI).size(), 2u);
 }
 
 TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {

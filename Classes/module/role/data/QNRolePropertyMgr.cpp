@@ -7,8 +7,11 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scheduler.h"
 #include "hud/Panels.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/common/time/QNTime.h"
 #include "module/jishen/QNJiShenData.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -17,6 +20,10 @@
 
 using namespace Quen::Msg;
 using engine::notifications::post;
+
+QNRolePropertyMgr::QNRolePropertyMgr() : tiliAskedAt_(QNTime::getLocalTime()) {
+  engine::Director::get().getScheduler().schedule({this, &QNRolePropertyMgr::syncTiliWhenDue}, 1);
+}
 
 // --- requests
 
@@ -32,6 +39,15 @@ void QNRolePropertyMgr::SyncTili() { Quen::JustSendTheMsg(CS_MSG_SYNC_TILI); }
 void QNRolePropertyMgr::DailyRecTili() { Quen::JustSendTheMsg(CS_MSG_DAILY_TILI); }
 void QNRolePropertyMgr::reqBuyTiLI() { Quen::JustSendTheMsg(CS_MSG_BUY_TILI); }
 void QNRolePropertyMgr::reqTiliTimer() { Quen::JustSendTheMsg(CS_MSG_TILI_TIMER); }
+
+// By the clock: stamina also grows while another screen covers the town, and while the phone sleeps.
+void QNRolePropertyMgr::syncTiliWhenDue() {
+  constexpr int64_t kInterval = 60;  // seconds
+  const int64_t now = QNTime::getLocalTime();
+  if (now - tiliAskedAt_ < kInterval) return;
+  tiliAskedAt_ = now;
+  SyncTili();
+}
 
 void QNRolePropertyMgr::reqOtherPlayerInfo(const std::string& name) {
   hud::awaitPanel(CS_MSG_OTH_PLY_EQUIPS_QRY);

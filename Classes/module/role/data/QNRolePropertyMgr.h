@@ -38,6 +38,8 @@ enum EROLEJOB : int32_t { JOB_SINGLE = 1, JOB_GROUP = 2, JOB_DEFEND = 3, JOB_CON
 // have what their names say.
 class QNRolePropertyMgr : public engine::Ref {
  public:
+  QNRolePropertyMgr();
+
   // --- requests
   void ReqSync(uint64_t roleId);  // one role or pet
   void ReqAllInfo();
@@ -125,6 +127,7 @@ class QNRolePropertyMgr : public engine::Ref {
   std::optional<Quen::QNRoleData> findRow(uint64_t roleId, int levelOffset = 0) const;
   std::optional<int64_t> findNumber(uint64_t roleId, EROLEATTRIBUTE attribute) const;
 
+  void syncTiliWhenDue();
   QNRoleConfig& store(const Quen::Msg::RoleQryRsp& role);
   void replaceRole(const Quen::Msg::RoleQryRsp& role, bool oneOfAll);
   void replaceExtra(const Quen::Msg::RoleQryRsp& role);
@@ -137,6 +140,7 @@ class QNRolePropertyMgr : public engine::Ref {
   void takeTrained(const Quen::Msg::TrainRsp& trained);
   void rollTraining(const Quen::Msg::TrainRsp& roll);
 
+  int64_t tiliAskedAt_;  // in seconds
   uint64_t currentInstanceId_ = 0;
   std::unordered_map<uint64_t, engine::Ptr<QNRoleConfig>> m_pDicRoles;
   std::unordered_map<uint64_t, std::unordered_map<uint32_t, uint32_t>> m_pDicSkills;  // by role and kind of attack
