@@ -427,4 +427,18 @@ TEST_F(Offline, StopsAtAFullBag) {
   EXPECT_FALSE(sweeps().isSweeping());
 }
 
+TEST_F(Offline, AFullBagIsToldInTheTownAndLeadsToWhatItBrought) {
+  begin();
+  skip(185);
+  closeWindow();
+  town()->messageForOffline();
+  server.change(fillBag);
+  skip(180);
+  EXPECT_EQ(notice(), text("offlineMop_bagfull"));
+  answer(QNMessageBox::kOk);
+  ASSERT_TRUE(window());
+  EXPECT_EQ(rows(), 1u);
+  EXPECT_FALSE(box()) << "it asked whether to stop what has stopped";
+}
+
 }  // namespace

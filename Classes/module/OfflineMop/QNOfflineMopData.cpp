@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "Hub.h"
 #include "PanelTags.h"
 #include "QNMainScene.h"
-#include "QNModel.h"
+#include "QNMessageBox.h"
 #include "QNPbController.h"
 #include "hud/Panels.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
+#include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/GlobalParam.h"
 #include "module/newGuide/QNGuideLayer.h"
@@ -25,6 +27,16 @@ void restartPolling() {
   if (!town) return;
   town->stopTimer();
   town->startReqTimer();
+}
+
+// Nobody is looking at the run: the box leads to what it has brought. It takes the place of the one that asks whether
+// to stop the run.
+void tellOfFullBag(bool hasRecords) {
+  QNMainScene* town = QNMainScene::get();
+  if (!town) return;
+  town->removeChildByTag(panelTags::kSweepNotice);
+  QNMessageBox* box = QNParts::tipsBox(town, say("offlineMop_bagfull"), panelTags::kSweepNotice);
+  if (box && hasRecords) box->setOkCallback({town, &QNMainScene::showOfflineMopLayer});
 }
 
 }  // namespace
@@ -110,7 +122,11 @@ void QNOfflineMopData::takeRecords(const OfflineMopInfoRsp& info) {
     sweeping_ = true;
     restartPolling();
   }
-  if (QNOfflineMopLayer* window = openWindow()) window->updateMopLayer(isBagFull);
+  if (QNOfflineMopLayer* window = openWindow()) {
+    window->updateMopLayer(isBagFull);
+  } else if (isBagFull) {
+    tellOfFullBag(!records_.empty());
+  }
 }
 
 void QNOfflineMopData::stop() {
