@@ -441,4 +441,22 @@ TEST_F(Offline, AFullBagIsToldInTheTownAndLeadsToWhatItBrought) {
   EXPECT_FALSE(box()) << "it asked whether to stop what has stopped";
 }
 
+TEST_F(Offline, ARefusedStartIsToldAndTheRunBeforeItGoesOn) {
+  begin();
+  skip(185);
+  server.answer(CS_MSG_START_OFFLINE_MOP, [](const CltMsg&, practice::World&, practice::Reply& reply) {
+    reply.add().mutable_startofflinemoprsp()->set_battleid(-1);
+  });
+  for (const size_t requests : {2, 3}) {
+    tapButton(window(), QNOfflineMopLayer::kAgain);
+    ASSERT_EQ(sent(CS_MSG_START_OFFLINE_MOP).size(), requests);
+    EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).back().startofflinemoprqst().battleid(), 11006002);
+    EXPECT_EQ(notice(), model->getTextByErrorCode(ERROR_SYSTEM_1));
+    EXPECT_TRUE(await([this] { return sweeps().isSweeping(); }, 1));
+    skip(4);
+  }
+  skip(180);
+  EXPECT_EQ(rows(), 2u);
+}
+
 }  // namespace

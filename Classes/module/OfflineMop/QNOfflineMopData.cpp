@@ -9,6 +9,7 @@
 #include "QNPbController.h"
 #include "hud/Panels.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/GlobalParam.h"
@@ -91,9 +92,9 @@ void QNOfflineMopData::processRsp(const CCSvrMsg& message) {
 }
 
 void QNOfflineMopData::start(int32_t copyId) {
+  if (copyId < 0) return takeRefusal();
   copyId_ = copyId;
-  sweeping_ = copyId >= 0;
-  if (!sweeping_) return;
+  sweeping_ = true;
   endTime_ = QNTime::getLocalTime() + int64_t{getSecondsOfSweep()} * getSweepsOfRun();
   count_ = 0;
   records_.clear();
@@ -103,6 +104,13 @@ void QNOfflineMopData::start(int32_t copyId) {
     QNMainScene::get()->enterOfflineMopLayer();
   }
   restartPolling();
+}
+
+// No reason comes with it. A run from before may go on.
+void QNOfflineMopData::takeRefusal() {
+  sweeping_ = false;
+  notice::showText(hub().getTextByErrorCode(ERROR_SYSTEM_1));
+  reqLoginOfflineMopResult();
 }
 
 void QNOfflineMopData::takeRecords(const OfflineMopInfoRsp& info) {

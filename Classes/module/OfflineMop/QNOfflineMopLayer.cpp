@@ -1,6 +1,7 @@
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -78,9 +79,12 @@ void QNOfflineMopLayer::leave() {
   close();
 }
 
-void QNOfflineMopLayer::again() { sweeps().reqStartOfflineMop(QNOfflineMopData::kLastCopy); }
+void QNOfflineMopLayer::again() {
+  if (Quen::isPending(Quen::Msg::CS_MSG_START_OFFLINE_MOP)) return;  // the second would be refused
+  sweeps().reqStartOfflineMop(QNOfflineMopData::kLastCopy);
+}
 
-// The server may have ended the run early.
+// The server may have ended it early.
 void QNOfflineMopLayer::end() {
   const bool isUnfinished = sweeps().getHasMopResult() && !sweeps().isComplete();
   if (isUnfinished || sweeps().getLeftTime() > 0) sweeps().reqEndOfflineMop();
