@@ -459,4 +459,20 @@ TEST_F(Offline, ARefusedStartIsToldAndTheRunBeforeItGoesOn) {
   EXPECT_EQ(rows(), 2u);
 }
 
+TEST_F(Offline, WhatEndedWhileThePhoneSleptIsSeenBeforeItIsPutAway) {
+  begin();
+  server.delay(1000);
+  sleep(600'000);
+  skip(0.5);
+  tapButton(window(), QNOfflineMopLayer::kEnd);
+  skip(3);
+  ASSERT_TRUE(window());
+  EXPECT_EQ(rows(), 3u);
+  EXPECT_TRUE(sent(CS_MSG_STOP_OFFLINE_MOP).empty());
+  tapButton(window(), QNOfflineMopLayer::kEnd);
+  skip(0.4);
+  EXPECT_FALSE(window());
+  EXPECT_FALSE(sweeps().getHasMopResult());
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "module/OfflineMop/QNOfflineMopData.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Hub.h"
 #include "PanelTags.h"
@@ -71,6 +72,14 @@ void QNOfflineMopData::reqOnlineMopResult() {
   }
 }
 
+// The polls rest while the phone sleeps, and are late then.
+bool QNOfflineMopData::awaitLastRecords() {
+  const bool hasAll = !records_.empty() && records_.back().count() >= getSweepsOfRun();
+  if (!sweeping_ || getLeftTime() > 0 || hasAll) return false;
+  if (!Quen::isPending(CS_MSG_OFFLINE_MOP_INFO) && !std::exchange(endKnown_, true)) ask(true);
+  return Quen::isPending(CS_MSG_OFFLINE_MOP_INFO);
+}
+
 void QNOfflineMopData::ask(bool forAll) {
   CltMsg request;
   request.mutable_msgbody()->mutable_offlinemopinforqst()->set_isloginqry(forAll);
@@ -95,6 +104,7 @@ void QNOfflineMopData::start(int32_t copyId) {
   if (copyId < 0) return takeRefusal();
   copyId_ = copyId;
   sweeping_ = true;
+  endKnown_ = false;
   endTime_ = QNTime::getLocalTime() + int64_t{getSecondsOfSweep()} * getSweepsOfRun();
   count_ = 0;
   records_.clear();
@@ -120,7 +130,10 @@ void QNOfflineMopData::takeRecords(const OfflineMopInfoRsp& info) {
     copyId_ = record.battleid();
     hasResult_ = true;
   }
-  if (info.has_moplefttime()) endTime_ = QNTime::getLocalTime() + info.moplefttime();
+  if (info.has_moplefttime()) {
+    endTime_ = QNTime::getLocalTime() + info.moplefttime();
+    endKnown_ = info.moplefttime() == 0;
+  }
   if (info.moplefttime() > 0) hasResult_ = true;
 
   const bool isBagFull = info.isbagfull() == 1;

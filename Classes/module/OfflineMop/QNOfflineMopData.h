@@ -29,6 +29,8 @@ class QNOfflineMopData {
   bool getHasMopResult() const { return sweeping_ || hasResult_; }  // there is something for the window to show
   void setHasMopResult(bool has) { sweeping_ = hasResult_ = has; }
   bool isComplete() const { return count_ >= getSweepsOfRun(); }
+  // After a run's time: asks once for the records that are missing. True while an answer is on its way.
+  bool awaitLastRecords();
   int64_t getLeftTime() const;  // in seconds
   const std::vector<QNMopOneRecord>& getRecords() const { return records_; }
 
@@ -41,7 +43,8 @@ class QNOfflineMopData {
 
   bool sweeping_ = false;  // or the end hasn't been seen
   bool hasResult_ = false;
-  int64_t count_ = 0;  // the number of the last record; a poll counts one ahead
+  bool endKnown_ = false;  // the server has told of the end, or has been asked
+  int64_t count_ = 0;      // the number of the last record; a poll counts one ahead
   int32_t copyId_ = kLastCopy;
   int64_t endTime_ = 0;  // by the phone's clock
   std::vector<QNMopOneRecord> records_;

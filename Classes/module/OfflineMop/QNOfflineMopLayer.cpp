@@ -43,7 +43,7 @@ bool QNOfflineMopLayer::init() {
                             {{558, 575}, QNParts::kCorner, 1, kCountDownTag});
   if (QNModel::breakIf(!countDown_)) return false;
   countDown_->setColor(colors::kYellow);
-  countDown_->timeEndCallback({this, &QNOfflineMopLayer::showFinished});
+  countDown_->timeEndCallback({this, &QNOfflineMopLayer::timeIsOver});
   setButtons(
       {{kClose, &QNOfflineMopLayer::leave}, {kAgain, &QNOfflineMopLayer::again}, {kEnd, &QNOfflineMopLayer::end}});
   show();
@@ -58,7 +58,10 @@ void QNOfflineMopLayer::show() {
   reloadAndFollow(*table_);
 }
 
-void QNOfflineMopLayer::showFinished() { setText(kFinished, say("mopFinish")); }
+void QNOfflineMopLayer::timeIsOver() {
+  setText(kFinished, say("mopFinish"));
+  sweeps().awaitLastRecords();
+}
 
 void QNOfflineMopLayer::updateMopLayer(bool isBagFull) {
   setButtonEnabled(kEnd, true);
@@ -84,8 +87,9 @@ void QNOfflineMopLayer::again() {
   sweeps().reqStartOfflineMop(QNOfflineMopData::kLastCopy);
 }
 
-// The server may have ended it early.
+// The player sees first what the run has brought. The server may have ended it early.
 void QNOfflineMopLayer::end() {
+  if (sweeps().awaitLastRecords()) return;
   const bool isUnfinished = sweeps().getHasMopResult() && !sweeps().isComplete();
   if (isUnfinished || sweeps().getLeftTime() > 0) sweeps().reqEndOfflineMop();
   leave();

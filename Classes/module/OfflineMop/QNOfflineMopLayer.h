@@ -25,7 +25,7 @@ class QNOfflineMopLayer : public QNPanel, public QNTableViewDataSource {
   QNTableViewCell* createCell(engine::TableView* table, int index) override;
   void fillCell(QNTableViewCell* cell, int index) override;
   void show();
-  void showFinished();
+  void timeIsOver();
   void leave();
   void again();
   void end();
