@@ -1,7 +1,9 @@
 #include "support/game/Rooms.h"
 
+#include "Hub.h"
 #include "QNSceneController.h"
 #include "hud/Panels.h"
+#include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/worldBoss/QNBufState.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/friend/QNNewFriend.h"
@@ -37,6 +39,17 @@ class Rooms : public WithRooms<> {
     one.set_membrank(rank);
     one.set_membstate(MEMB_STATE_READY);
     return one;
+  }
+  void sweep() {
+    sweeps().reqStartOfflineMop(11006002);
+    ASSERT_TRUE(await([] { return sweeps().isSweeping(); }));
+    town()->closeAllLayerOnMainScene();
+  }
+  void pushStart(uint32_t copyId) {
+    server.push(CS_MSG_NOTICE_CHANGE_SCENE, [copyId](SvrMsgBody& body) {
+      body.mutable_noticechangescene()->set_roomtype(ROOM_TYPE_MULTI_COPY);
+      body.mutable_noticechangescene()->set_copyid(copyId);
+    });
   }
   // The first is the captain.
   void receiveRoom(eRoomType type, const std::vector<uint64_t>& ids) {
@@ -178,6 +191,56 @@ TEST_F(Rooms, TheListShowsTheEntriesOfANewDay) {
   model->vipData->reqVipData();
   skip(0.1);
   EXPECT_EQ(textOf(panel<QNMutipeopleCopy>(), QNMutipeopleCopy::kEntriesLeft), "4/4");
+}
+
+TEST_F(Rooms, ASweepIsEndedBeforeThePlayerMakesJoinsOrAcceptsARoom) {
+  enterAdvanced();
+  const struct {
+    int boxButton, request;
+  } cases[] = {{QNMessageBox::kYes, CS_MSG_CREATE_ROOM}, {QNMessageBox::kNo, CS_MSG_JOIN_ROOM}, {0, 0}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.request);
+    sweep();
+    for (const int decision : {QNMessageBox::kNo, QNMessageBox::kYes}) {
+      if (one.request) {
+        tapHud(buttonTags::kTeamCopy);
+        tapCopy(kCopy);
+        answer(one.boxButton);
+      } else {
+        server.act(practice::inviteThePlayer);
+        step();
+        answer(QNMessageBox::kYes);
+      }
+      ASSERT_EQ(notice(), text("mopTips"));
+      receiveInvitation(13, 2);
+      EXPECT_EQ(notice(), text("mopTips")) << "one question at a time";
+      EXPECT_FALSE(room());
+      answer(decision);
+      EXPECT_EQ(room() != nullptr, decision == QNMessageBox::kYes);
+      town()->closeViewerByTag(panelTags::kTeamCopyList);
+    }
+    EXPECT_FALSE(sweeps().isSweeping());
+    rooms().reqLeaveRoom();
+    ASSERT_TRUE(await([] { return !room(); }));
+  }
+}
+
+TEST_F(Rooms, WhoEndsHisSweepWhenTheCopyStartsGoesInAfterTheOthers) {
+  enterAdvanced();
+  sweep();
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {kRole, 2});  // as after a new login
+  receive(CS_MSG_UPDATE_MEMB_STATE, [](SvrMsgBody& body) {
+    body.mutable_updatemembstatersp()->set_roleid(2);
+    body.mutable_updatemembstatersp()->set_membstate(MEMB_STATE_READY);
+  });
+  pushStart(1);
+  skip(40);
+  EXPECT_TRUE(sent(CS_MSG_LEAVE_ROOM).empty()) << "he has started in time";
+  ASSERT_EQ(notice(), text("mopTips"));
+  answer(QNMessageBox::kYes);
+  awaitCopy();
+  EXPECT_EQ(rooms().getRoomId(), 55u);
+  EXPECT_FALSE(sweeps().isSweeping());
 }
 
 TEST_F(Rooms, TheCaptainRemovesAMemberBesideTheInvitationList) {
@@ -409,10 +472,7 @@ TEST_F(Rooms, WhoLosesTheRoomOnTheWayToItsCopyIsBackInTheTown) {
   for (const double loading : {0.0, 1.0}) {  // the news may come with the start or during the loading screen
     receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
     forgetSent();
-    server.push(CS_MSG_NOTICE_CHANGE_SCENE, [](SvrMsgBody& body) {
-      body.mutable_noticechangescene()->set_roomtype(ROOM_TYPE_MULTI_COPY);
-      body.mutable_noticechangescene()->set_copyid(1);
-    });
+    pushStart(1);
     skip(loading);
     receiveLeaving(kRole, 0);
     ASSERT_TRUE(await([this] { return !sent(CS_MSG_SWITCH_SCENE).empty(); }));

@@ -1,4 +1,5 @@
 #include <optional>
+#include <utility>
 
 #include "Hub.h"
 #include "QNMainScene.h"
@@ -67,6 +68,19 @@ void addLevels(QNMessageBox* box, const TeamCopy& copy) {
                  {{size.width / 2 + 100, size.height - 20}, QNParts::kTopLeft, 100});
 }
 
+// A team's copy starts when its captain says so, and whose sweep runs then is left behind. Who agrees to end it needn't
+// ask again for what he wanted.
+void whenNotSweeping(Hud& hud, engine::Callback<> act) {
+  if (rooms().getRoomType() != ROOM_TYPE_MULTI_COPY || !hud.refuseDuringSweep()) return act();
+  auto* notice = hud.getChild<QNMessageBox>(panelTags::kSweepNotice);
+  if (!notice) return;
+  const auto endSweepAndAct = [&hud, act = std::move(act)] {
+    hud.offlineYesCallBack();
+    act();
+  };
+  notice->setYesNoCallback({&hud, endSweepAndAct}, {&hud, &Hud::offlineNoCallBack});
+}
+
 }  // namespace
 
 // --- team copies
@@ -102,10 +116,12 @@ void QNMenuController::closeRoom() {
 }
 
 void QNMenuController::enterMutiCopyScene() {
-  if (refuseDuringSweep() || QNMainScene::isTeamCopy(hub().getNextSceneId())) return;
-  if (QNModel::breakIf(!TeamCopy::find(rooms().getCopyId()))) return;
-  vip().updateEnterMutiCopy();
-  hud::visitScene(TeamCopy::kFirstScene + static_cast<int>(rooms().getCopyId()));
+  whenNotSweeping(*this, [] {
+    if (QNMainScene::isTeamCopy(hub().getNextSceneId())) return;
+    if (QNModel::breakIf(!TeamCopy::find(rooms().getCopyId()))) return;
+    vip().updateEnterMutiCopy();
+    hud::visitScene(TeamCopy::kFirstScene + static_cast<int>(rooms().getCopyId()));
+  });
 }
 
 // --- guild battles
@@ -152,16 +168,16 @@ void QNMenuController::openInviteFriendMessageBox(uint32_t roomType, uint32_t co
 void QNMenuController::invitationYesCallBack() {
   switch (rooms().getBoxType()) {
     case QNRoomMgr::kCreate:
-      return rooms().reqCreateRoom();
+      return whenNotSweeping(*this, [] { rooms().reqCreateRoom(); });
     case QNRoomMgr::kLeave:
       return rooms().reqLeaveRoom();
     case QNRoomMgr::kAccept:
-      return rooms().reqAnswerInvitation();
+      return whenNotSweeping(*this, [] { rooms().reqAnswerInvitation(); });
   }
 }
 
 void QNMenuController::invitationNoCallBack() {
-  if (rooms().getBoxType() == QNRoomMgr::kCreate) return rooms().reqJoinRoom();
+  if (rooms().getBoxType() == QNRoomMgr::kCreate) return whenNotSweeping(*this, [] { rooms().reqJoinRoom(); });
   invitationCloseCallBack();
 }
 

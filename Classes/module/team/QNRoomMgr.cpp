@@ -201,8 +201,9 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
     case CS_MSG_NOTICE_CHANGE_SCENE:
       if (!setRoomType(body.noticechangescene().roomtype())) return;
       room_.copyId = body.noticechangescene().copyid();
-      if (room_.type == ROOM_TYPE_MULTI_COPY) scene->enterMutiCopyScene();
-      return;
+      if (room_.type != ROOM_TYPE_MULTI_COPY) return;
+      if (QNRoom* panel = roomPanel()) panel->updateRoomMemberInfo(true);  // the captain has started in time
+      return scene->enterMutiCopyScene();
     case CS_MSG_QURY_MULTI_INFO:
       if (display() && body.has_qurymultiinforsp()) display()->updateMutiCopyInfo(body.qurymultiinforsp());
       return;
@@ -239,10 +240,11 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
 }
 
 // There is one record for the own room and for the one that invites. So an invitation is ignored while the player is in
-// a room, and forgotten when its box doesn't open.
+// a room or asked whether to end his sweep for one, and forgotten when its box doesn't open.
 void QNRoomMgr::takeInvitation(const SendRoomFridInvite& invitation) {
   QNMainScene* scene = QNMainScene::get();
-  if (!scene || scene->getChildByTag(panelTags::kRoomBox) || getOwnSlot() < kSlots) return;
+  if (!scene || getOwnSlot() < kSlots) return;
+  if (scene->getChildByTag(panelTags::kRoomBox) || scene->getChildByTag(panelTags::kSweepNotice)) return;
   const Room before = room_;
   room_.id = invitation.roomid();
   scene->openInviteFriendMessageBox(invitation.roomtype(), invitation.copyid(), invitation.rolename(), kAccept);
