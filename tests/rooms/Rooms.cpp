@@ -109,6 +109,15 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   awaitCopy();
   EXPECT_EQ(town()->getSceneId(), 205);
 
+  receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) {
+    RetRoomInfo& info = *body.mutable_retroominfo();
+    info.set_roomtype(ROOM_TYPE_MULTI_COPY);
+    info.set_roomid(roomId);
+    info.set_roomstate(ROOM_STATE_OPEN);
+    for (size_t i = 0; i < rooms().countMembers(); ++i) *info.add_membarray() = rooms().getRoomMemberInfo(i);
+  });
+  EXPECT_FALSE(room()) << "somebody is back, and the copy goes on";
+
   const uint32_t gold = ownRole::number(ROLE_GOLD);
   const auto setCopper = [this](uint32_t copper) {
     server.change([copper](practice::World& world) { world.role().set_copper(copper); });

@@ -228,6 +228,7 @@ void QNRoomMgr::leaveCopy() {
 }
 
 // An invitation may have come just before this room. Its box is closed, because refusing it would clear the record.
+// In its copy the members are told anew when one of them comes back.
 void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   const uint32_t copyId = room.has_copyid() ? room.copyid() : room_.copyId;
   room_ = {room.roomid(), room.roomtype(), room.roomstate(), copyId, asCaptain, {}};
@@ -236,7 +237,7 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   if (box_ != kLeave) scene->closeViewerByTag(panelTags::kRoomBox);
-  scene->openRoom(room_.type, room_.copyId);
+  if (!QNMainScene::isTeamCopy(hub().getNextSceneId())) scene->openRoom(room_.type, room_.copyId);
 }
 
 // There is one record for the own room and for the one that invites. So an invitation is ignored while the player is in
