@@ -318,6 +318,30 @@ TEST_F(Rooms, ACaptainWhoStartsInTheLastSecondGoes) {
   awaitCopy();
 }
 
+TEST_F(Rooms, ANewCaptainHasTheWholeTimeToStart) {
+  enterAdvanced();
+  for (const bool isToldAnew : {false, true}) {
+    SCOPED_TRACE(isToldAnew);
+    receiveRoom(ROOM_TYPE_MULTI_COPY, {1, 2, 3, 4, kRole});
+    receive(CS_MSG_UPDATE_MEMB_STATE, [](SvrMsgBody& body) {
+      body.mutable_updatemembstatersp()->set_roleid(3);
+      body.mutable_updatemembstatersp()->set_membstate(MEMB_STATE_NOT_READY);
+    });
+    EXPECT_FALSE(countsDown());
+    receiveLeaving(3, 1);
+    EXPECT_TRUE(countsDown()) << "nobody is waited for any more";
+    skip(20);
+    receiveLeaving(4, 1);  // the captain stays the same
+    skip(8);
+    isToldAnew ? receiveRoom(ROOM_TYPE_MULTI_COPY, {kRole, 1, 2}) : receiveLeaving(1, kRole);
+    EXPECT_TRUE(rooms().hasCaptainFlag());
+    skip(28);
+    EXPECT_TRUE(room());
+    skip(4);
+    EXPECT_FALSE(room());
+  }
+}
+
 TEST_F(Rooms, AMemberStaysWhenTheCountdownHasRunOut) {
   enterAdvanced();
   receiveRoom(ROOM_TYPE_MULTI_COPY, {1, 2, kRole});

@@ -1,5 +1,7 @@
 #include "module/team/QNRoom.h"
 
+#include <utility>
+
 #include "Hub.h"
 #include "QNMainScene.h"
 #include "QNPbController.h"
@@ -55,7 +57,7 @@ bool QNRoom::showRoom(uint32_t roomType, uint32_t copyId) {
 }
 
 void QNRoom::updateRoomMemberInfo(bool stopCountDown) {
-  if (stopCountDown) destroyCountDown();
+  stopCountDown ? destroyCountDown() : createCountDown();
   showCards();
   showButtons();
 }
@@ -99,6 +101,8 @@ void QNRoom::updateReadyState(size_t slot) {
 // --- the countdown
 
 void QNRoom::createCountDown() {
+  const uint64_t captain = rooms().getCaptainId();
+  if (std::exchange(countsFor_, captain) != captain) removeChildByTag(kCountDown);
   setShown(kCountDownWords, true);
   if (getChildByTag(kCountDown)) return;
   auto* timer =

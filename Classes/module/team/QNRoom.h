@@ -6,7 +6,7 @@
 #include "module/common/panel/QNPanel.h"
 
 // The room's window: a card for each member, and the buttons to invite, get ready, start and leave. Once all but the
-// captain are ready a countdown runs; a captain who hasn't started by its end leaves.
+// captain are ready a countdown runs; a captain who hasn't started by its end leaves. A new captain's begins anew.
 class QNRoom : public QNPanel {
  public:
   enum Tags {
@@ -34,4 +34,6 @@ class QNRoom : public QNPanel {
   void menuCallBack(int tag);
   void toggleReady();  // its button rests until the answer
   void invite();
+
+  uint64_t countsFor_ = 0;  // the captain
 };

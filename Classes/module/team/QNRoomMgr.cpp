@@ -70,6 +70,11 @@ size_t QNRoomMgr::getOwnSlot() const { return getMemberIndexByMemberId(hub().get
 
 size_t QNRoomMgr::countMembers() const { return static_cast<size_t>(std::ranges::count_if(room_.slots, isTaken)); }
 
+uint64_t QNRoomMgr::getCaptainId() const {
+  const auto captain = std::ranges::find_if(room_.slots, isCaptain);
+  return captain == room_.slots.end() ? 0 : captain->roleid();
+}
+
 bool QNRoomMgr::checkIfNeedCoundDown() const {
   bool anybody = false;
   for (const RoomMemberInfo& member : room_.slots) {
@@ -234,6 +239,7 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   room_ = {room.roomid(), room.roomtype(), room.roomstate(), copyId, asCaptain, {}};
   size_t slot = 0;
   for (const RoomMemberInfo& member : room.membarray()) addOneMemberInfo(slot++, member);
+  if (checkIfMyselfIsCaptain()) room_.captain = true;
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   if (box_ != kLeave) scene->closeViewerByTag(panelTags::kRoomBox);

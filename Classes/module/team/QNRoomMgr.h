@@ -40,6 +40,7 @@ class QNRoomMgr {
   size_t getMemberIndexByMemberId(uint64_t roleId) const;  // kSlots when there is none
   size_t getOwnSlot() const;                               // kSlots outside a room
   size_t countMembers() const;
+  uint64_t getCaptainId() const;  // 0: none
   bool checkIfMyselfIsCaptain() const { return isCaptain(getRoomMemberInfo(getOwnSlot())); }
   bool checkIfNeedCoundDown() const;  // there are others than the captain, and all of them are ready
   static bool isCaptain(const RoomMemberInfo& member) { return member.membrank() == Quen::Msg::MEMB_RANK_CAPTAIN; }
