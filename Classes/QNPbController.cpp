@@ -19,8 +19,8 @@ namespace {
 constexpr int kSessionEnded = 3;  // a result of the common message
 
 // The game asks for these by itself, again and again, and no tap does.
-constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST,
-                            CS_MSG_QURY_MULTI_INFO};
+constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
+                            CS_MSG_MULTI_PAYMENT};
 
 bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 

@@ -70,6 +70,15 @@ class Rooms : public WithRooms<> {
       body.mutable_memblveroomrsp()->set_captainid(captain);
     });
   }
+  void receiveAward() {
+    receive(CS_MSG_MULTI_PAYMENT, [](SvrMsgBody& body) {
+      MultiCopyPayment& payment = *body.mutable_multicopypayment();
+      payment.set_roomid(1);
+      payment.set_bosskillnum(4);
+      payment.add_rolearray()->set_rolename("小莲");
+      payment.mutable_rolearray(0)->set_roleharm(1);
+    });
+  }
   void receiveInvitation(uint64_t roomId, uint32_t copyId) {
     receive(CS_MSG_SEND_ROOM_FRID_INVITE, [=](SvrMsgBody& body) {
       SendRoomFridInvite& invitation = *body.mutable_sendroomfridinvite();
@@ -457,6 +466,44 @@ TEST_F(Rooms, ACopyIsSettledWhenAllThatTheServerListsHaveFallen) {
     EXPECT_FALSE(box()) << "nobody has tapped for the state";
     EXPECT_TRUE(sent(CS_MSG_START_MULTI_BATTLE).empty());
   }
+}
+
+TEST_F(Rooms, ACopyWithoutBossesIsSettledAndTheAwardAskedForUntilItComes) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kYes);
+  startWhenReady();
+  awaitCopy();
+  server.answer(CS_MSG_MULTI_PAYMENT, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  receive(CS_MSG_QURY_MULTI_INFO, [](SvrMsgBody& body) {
+    body.mutable_qurymultiinforsp()->set_roomid(1);
+    body.mutable_qurymultiinforsp()->set_selfharm(0);
+  });
+  EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), 1u);
+  skip(7);
+  EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), 3u);
+  EXPECT_FALSE(box()) << "nobody has tapped for it";
+
+  receiveAward();
+  ASSERT_TRUE(panel<QNMutiCopyAward>());
+  skip(7);
+  EXPECT_EQ(sent(CS_MSG_MULTI_PAYMENT).size(), 3u);
+  server.ignore(CS_MSG_LEAVE_MULTI_COPY);
+  tapButton(panel<QNMutiCopyAward>(), QNMutiCopyAward::kLeave);
+  receiveAward();  // the late answer to an earlier request
+  EXPECT_FALSE(panel<QNMutiCopyAward>());
+}
+
+TEST_F(Rooms, TheAwardLeadsOutAtOnceWhenTheRoomHasEnded) {
+  enterAdvanced();
+  enterRoom(QNMessageBox::kYes);
+  startWhenReady();
+  awaitCopy();
+  receiveAward();
+  receiveLeaving(kRole, 0);
+  ASSERT_TRUE(panel<QNMutiCopyAward>());
+  tapButton(panel<QNMutiCopyAward>(), QNMutiCopyAward::kLeave);
+  EXPECT_EQ(model->getNextSceneId(), 10);
+  EXPECT_TRUE(sent(CS_MSG_LEAVE_MULTI_COPY).empty()) << "there is no room to name";
 }
 
 TEST_F(Rooms, OneCanAlwaysLeave) {

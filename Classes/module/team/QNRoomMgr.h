@@ -62,6 +62,7 @@ class QNRoomMgr {
   void reqMutiCopyResult() const;
   void reqBuyBuff(uint32_t buffId) const;
 
+  void leaveCopy();  // back to the town, without asking
   void proccessRsp(const CCSvrMsg& message);
 
  private:
@@ -86,7 +87,6 @@ class QNRoomMgr {
   void removeMember(uint64_t roleId, uint64_t newCaptain);
   void changeMemberState(const Quen::Msg::UpdateMembStateRsp& news);
   void closeRoom();
-  void leaveCopy();
 
   Room room_;
   BoxType box_ = kCreate;

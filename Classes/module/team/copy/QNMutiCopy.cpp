@@ -120,7 +120,7 @@ void QNMutiCopy::updateMutiCopyInfo(const QuryMultiInfoRsp& info) {
   if (auto* board = getChild<QNBillBoard>(kDamageBoard)) {
     board->updateMutiCopyBillBoard(rankByDamage(info.rolearray()), info.selfharm());
   }
-  if (told > 0 && !isOneAlive) settle();
+  if (!isOneAlive) settle();
 }
 
 void QNMutiCopy::attack(const QNStageObject& boss) const {
@@ -159,20 +159,27 @@ bool QNMutiCopy::onTouchBegan(const Touch& touch) {
 
 // --- the end
 
+// It may be refused, as when the server's clock isn't there yet.
 void QNMutiCopy::settle() {
-  if (!std::exchange(ended_, true)) rooms().reqMutiCopyResult();
+  if (std::exchange(ended_, true)) return;
+  askForAward();
+  schedule(&QNMutiCopy::askForAward, patience::kSeconds);
 }
+
+void QNMutiCopy::askForAward() { rooms().reqMutiCopyResult(); }
 
 void QNMutiCopy::leave() {
   ended_ = true;
+  unschedule(&QNMutiCopy::askForAward);
   rooms().reqLeaveMutiCopy();
 }
 
 void QNMutiCopy::showMutiCopyResult(const MultiCopyPayment& payment) {
   ended_ = true;
-  if (getChildByTag(kAward)) return;
-  QNMutiCopyAward* award = QNMutiCopyAward::create(payment);
+  unschedule(&QNMutiCopy::askForAward);
+  QNMutiCopyAward* award = settled_ ? nullptr : QNMutiCopyAward::create(payment);
   if (!QNParts::put(this, award, {.z = QNLayout::kTopZ, .tag = kAward})) return;
+  settled_ = true;
   const Size window = getParent()->getContentSize();
   award->setPosition(toNode({window.width / 2, window.height / 2}) - QNParts::middleOf(award));
   setZ(kPanelZ);  // over the HUD's buttons

@@ -43,10 +43,12 @@ class QNMutiCopy : public QNPanel {
   void showBonusTip();
   void poll();
   void settle();
+  void askForAward();
   void leave();
 
   std::array<TeamCopy::Boss, TeamCopy::kBosses> bosses_;
   Quen::Msg::MultiCopyBuffInfo buffs_;
   PendingRequest purchase_;  // of a bonus
   bool ended_ = false;
+  bool settled_ = false;  // the award has been shown
 };

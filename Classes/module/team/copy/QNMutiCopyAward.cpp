@@ -78,7 +78,8 @@ void QNMutiCopyAward::showMembers(const MultiCopyPayment& payment) {
   }
 }
 
+// The room may have ended with its copy: then there is none to leave.
 void QNMutiCopyAward::leave() {
-  rooms().reqLeaveMutiCopy();
+  rooms().getRoomId() == 0 ? rooms().leaveCopy() : rooms().reqLeaveMutiCopy();
   remove();
 }
