@@ -11,6 +11,7 @@
 #include "module/common/buttons/QNMenuItem.h"
 #include "module/model/QNSocketController.h"
 #include "module/model/ReceivedIds.h"
+#include "module/team/QNRoomMgr.h"
 
 using namespace Quen::Msg;
 
@@ -134,6 +135,8 @@ void QNPbController::announce(const CCSvrMsg& message) const {
   } else if (id == CS_MSG_IMPROVE_EQUIP || id == CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE ||
              id == CS_MSG_MRW_LOGIN_VERIFY) {
     engine::notifications::post(QNMenuItem::kNotification + std::to_string(id));
+  } else if (id == CS_MSG_NOTICE_CHANGE_SCENE && hub().getRoomMgr()) {
+    rooms().copyBegins();
   }
 }
 

@@ -179,7 +179,7 @@ void addWorldBoss(Hud& hud) {
 
 void addTeamCopy(Hud& hud) {
   const QNRoomMgr* rooms = hub().getRoomMgr();
-  QNMutiCopy* copy = rooms ? QNMutiCopy::create(rooms->getCopyId(), rooms->getMutiCopyEndTime()) : nullptr;
+  QNMutiCopy* copy = rooms ? QNMutiCopy::create(rooms->getCopyId(), rooms->getMutiCopyTimeLeft()) : nullptr;
   copy ? hud.addChild(copy, Hud::kHudZ, kTeamCopy) : leadHome(hud);
 }
 

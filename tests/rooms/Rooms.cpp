@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "QNSceneController.h"
+#include "engine/base/Clock.h"
 #include "hud/Panels.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/worldBoss/QNBufState.h"
@@ -14,6 +15,7 @@
 #include "module/team/QNRoomMember.h"
 #include "module/team/copy/Damage.h"
 #include "module/team/copy/QNMutiCopyAward.h"
+#include "module/viewer/QNCountDownLabel.h"
 #include "practice/server/handlers/Chat.h"
 #include "practice/server/handlers/Rooms.h"
 #include "support/game/Openers.h"
@@ -504,6 +506,23 @@ TEST_F(Rooms, TheAwardLeadsOutAtOnceWhenTheRoomHasEnded) {
   tapButton(panel<QNMutiCopyAward>(), QNMutiCopyAward::kLeave);
   EXPECT_EQ(model->getNextSceneId(), 10);
   EXPECT_TRUE(sent(CS_MSG_LEAVE_MULTI_COPY).empty()) << "there is no room to name";
+}
+
+TEST_F(Rooms, ACopyThatBeganDuringAFightShowsTheTimeThatIsLeft) {
+  enterAdvanced();
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+  startBattle(1006001);
+  ASSERT_TRUE(awaitField());
+  pushStart(1);
+  step();
+  const int64_t start = engine::clock::seconds();
+  ASSERT_TRUE(fightToEnd());
+  tapButton(panel<QNBattleResult>(), QNBattleResult::kClose);
+  awaitCopy();
+  const auto* clock = findFirst<QNCountDownLabel>(display());
+  const int64_t passed = engine::clock::seconds() - start;
+  EXPECT_GT(passed, 10);
+  EXPECT_NEAR(static_cast<double>(-clock->getOverTime()), static_cast<double>(TeamCopy::find(1)->seconds - passed), 1);
 }
 
 TEST_F(Rooms, OneCanAlwaysLeave) {

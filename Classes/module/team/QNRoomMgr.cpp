@@ -35,6 +35,12 @@ double QNRoomMgr::getMutiCopyEndTime() const {
   return copy ? copy->seconds / 3600.0 : 0;
 }
 
+double QNRoomMgr::getMutiCopyTimeLeft() const {
+  return getMutiCopyEndTime() - static_cast<double>(engine::clock::seconds() - copyBegan_) / 3600;
+}
+
+void QNRoomMgr::copyBegins() { copyBegan_ = engine::clock::seconds(); }
+
 void QNRoomMgr::recordBox(uint32_t roomType, uint32_t copyId, BoxType box) {
   setRoomType(roomType);
   room_.copyId = copyId;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/base/Clock.h"
 #include "pb/room.pb.h"
 
 class CCSvrMsg;
@@ -28,6 +29,8 @@ class QNRoomMgr {
   bool hasCaptainFlag() const { return room_.captain; }  // this client has made the room, or was given it
   size_t getRoomSizeByRoomType() const;                  // its seats
   double getMutiCopyEndTime() const;                     // the hours that its copy allows
+  double getMutiCopyTimeLeft() const;                    // what is left of them
+  void copyBegins();                                     // the server says so; the player may be in a battle
   void clearRoomInfo() { room_ = {}; }
   void showAgain() const;  // on a new main scene: its window, or the guilds' board, went with the last one
 
@@ -90,4 +93,5 @@ class QNRoomMgr {
 
   Room room_;
   BoxType box_ = kCreate;
+  int64_t copyBegan_ = engine::clock::seconds();  // at the latest
 };
