@@ -63,6 +63,7 @@ QNPbController::QNPbController() {
     for (const int id : ids) filter_[id] = SIZE_MAX;
   }
   filter_[CS_MSG_FRIEND_NOTIFY] = kKeptForAScreen;  // other players cause them, also during a long battle
+  filter_[CS_MSG_SEND_ROOM_FRID_INVITE] = 1;        // one box shows; the newest is the likeliest to be still good
 }
 
 bool QNPbController::send(CltMsg& message) {

@@ -386,6 +386,17 @@ TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
   EXPECT_EQ(rooms().getCopyId(), 1u);
 }
 
+TEST_F(Rooms, AfterAFightTheNewestInvitationShows) {
+  enterAdvanced();
+  server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);
+  startBattle(1006001);
+  ASSERT_TRUE(awaitField());
+  for (const uint64_t roomId : {11, 12}) receiveInvitation(roomId, 2);
+  fightAndLeave();
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(sent(CS_MSG_ANSWER_ROOM_FRID_INVITE).at(0).answerroomfridinvite().roomid(), 12u);
+}
+
 TEST_F(Rooms, WhateverIsOpenAnAcceptedInvitationLeadsToAWorkingRoom) {
   enterAdvanced();
   server.ignore(CS_MSG_UPDATE_MEMB_STATE);  // it knows nothing of this room
