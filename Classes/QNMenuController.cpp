@@ -66,6 +66,7 @@ bool QNMenuController::init() {
   addChild(menus_);
   menus_->buildAll();
   if (hud::isInTown()) itemIconCtrl_->manageEvents();
+  openGuildPK();                     // it may have begun or ended while the player was elsewhere
   if (!hud::isInTown()) MoreMenu();  // an event's display needs their place
   if (const QNOfflineMopData* sweeps = hub().getOfflineMopData(); sweeps && sweeps->isSweeping()) startReqTimer();
   scheduleUpdate();

@@ -187,7 +187,7 @@ void Finger::goFar() {
       [] { QNUndergroundMarket::create()->showOn(town(), panelTags::kNpcShop); },
       [] { QNWantStrong::create()->showOn(town(), panelTags::kLastPanel); },
       [this] { model->runToStageObj(kCopyGate); },
-      [this] { model->chatModel->channelChatSend(Quen::Msg::CHAT_CHANNEL_WORLD, "盟战"); },  // for a guild's chief
+      [this] { model->chatModel->channelChatSend(Quen::Msg::CHAT_CHANNEL_WORLD, "盟战"); },  // in a guild
   };
   const size_t way = roll(std::size(ways));
   trace("far " + std::to_string(way));

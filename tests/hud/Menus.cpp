@@ -367,7 +367,6 @@ TEST_F(Menus, TheGroupOfAllFeaturesHoldsThoseThatTheStoryHasOpened) {
 
 TEST_F(Menus, TheGuildBattlesIconFollowsItsStatus) {
   enter();
-  hudButtons().setTopMenuArray(MENU_ROLE, false);  // they share a slot
   for (const uint32_t status : {BUTTON_OPEN, BUTTON_LOCKED, BUTTON_OPEN}) {
     hudButtons().setButtonStatus(kGuildBattle, status);
     town()->openGuildPK();

@@ -1,4 +1,5 @@
 #include "QNSceneController.h"
+#include "hud/Panels.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/role/data/OwnRole.h"
 #include "module/team/guildBattle/QNGuildPKMgr.h"
@@ -101,6 +102,45 @@ TEST_F(GuildBattle, IsPlayedFromTheRoomToItsEnd) {
   EXPECT_EQ(sent(CS_MSG_LEAVE_GUILD_BATTLE).at(0).leaveguildbattlerqst().roomid(), own);
   EXPECT_FALSE(lineUps());
   EXPECT_EQ(rooms().getRoomId(), 0u);
+}
+
+TEST_F(GuildBattle, IsBegunByTheChiefsAndJoinedByWhomTheyInvite) {
+  for (const EGuildPosition rank : {GUILD_POSITION_CHIEF, GUILD_POSITION_VICE_CHIEF, GUILD_POSITION_MEMBER}) {
+    SCOPED_TRACE(rank);
+    enterGuild(rank);
+    if (rank == GUILD_POSITION_MEMBER) {
+      tapHud(buttonTags::kGuildBattle);
+      EXPECT_EQ(notice(), text("guildPKLimit"));
+      skip(3.5);
+      receivePhase(GUILD_ACTION_STATE_ROUND1);
+      EXPECT_FALSE(hudButton(buttonTags::kGuildBattle));
+      askForGuildInvitation();
+      answer(QNMessageBox::kOk);
+      EXPECT_EQ(sent(CS_MSG_ANSWER_ROOM_FRID_INVITE).at(0).answerroomfridinvite().roomtype(), 3u);
+      tapButton(room(), QNRoom::kReady);
+    } else {
+      beginGuildBattle();
+      startWhenReady();
+    }
+    ASSERT_TRUE(pass([] { return board() != nullptr; }, 5));
+    EXPECT_FALSE(room());
+  }
+}
+
+TEST_F(GuildBattle, ItsButtonIsThereWhileGuildsCanSignUp) {
+  enterAdvanced();
+  for (int phase = GUILD_ACTION_STATE_END; phase >= GUILD_ACTION_STATE_CLOSED; --phase) {
+    receivePhase(static_cast<eGuildActionState>(phase));
+    EXPECT_EQ(hudButton(buttonTags::kGuildBattle) != nullptr, phase == GUILD_ACTION_STATE_SIGN_UP) << phase;
+  }
+
+  receivePhase(GUILD_ACTION_STATE_SIGN_UP);
+  hud::visitScene(QNMainScene::kWorldBossScene);
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && !town()->checkIfNormalScene(); }));
+  receivePhase(GUILD_ACTION_STATE_ROUND1);
+  QNSceneController::returnToTown();
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->checkIfNormalScene(); }));
+  EXPECT_FALSE(hudButton(buttonTags::kGuildBattle)) << "it has ended meanwhile";
 }
 
 TEST_F(GuildBattle, RefusesTapsOnFlags) {

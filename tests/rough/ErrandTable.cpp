@@ -473,11 +473,7 @@ Errands::Table Errands::inRooms() {
     player.wait(2);
     player.model->serverTimeDiff -= seconds;
   };
-  const Steps atGuildBoard = {hud(panelTags::kChatButton),
-                              write<QNNewChatLayer>("盟战"),
-                              on<QNNewChatLayer>(QNNewChatLayer::kSend),
-                              [](Errands&) { town()->closeViewerByTag(panelTags::kChat); },
-                              start,
+  const Steps atGuildBoard = {pause(1.5), hud(kGuildBattle), on<QNMessageBox>(QNMessageBox::kOk), start,
                               until([] { return board() != nullptr; })};
 
   // clang-format off

@@ -15,6 +15,12 @@ TEST_P(HudTour, ANewRole) {
 TEST_P(HudTour, TheAdvancedRole) {
   enterAdvanced();
   skip(2);
+  town()->changeFirstPayIcon(true);
+  for (const int icon :
+       {buttonTags::kRole, buttonTags::kAltar, buttonTags::kGameHelper, buttonTags::kLevelGift, buttonTags::kFirstPay,
+        buttonTags::kWorship, buttonTags::kTeamCopy, buttonTags::kGuildBattle, buttonTags::kWorldBoss}) {
+    EXPECT_TRUE(hudButton(icon)) << icon;
+  }
   picture("advanced");
   tapHud(buttonTags::kContests);
   picture("group");

@@ -36,10 +36,13 @@ constexpr RoomKind kKinds[] = {  // by room type, from 1 on
     {buttonTags::kIngotRealm, "yuanBaoMiJin"},
     {buttonTags::kGuildBattle, "guildPK"}};
 
-// Tells the player when it is the rank that lacks.
-bool mayEnter(Hud& hud, uint32_t roomType) {
+// The question whether to leave is a room's only way out, and always opens. A guild's chiefs begin its battle, but may
+// invite anybody in it. Tells the player when it is the rank that lacks.
+bool mayAsk(Hud& hud, uint32_t roomType, QNRoomMgr::BoxType box) {
+  const bool isGuildBattle = roomType == ROOM_TYPE_GUILD_PK;
+  if (box == QNRoomMgr::kLeave || (isGuildBattle && box == QNRoomMgr::kAccept)) return true;
   const uint32_t rank = ownRole::number(ROLE_GUILD_POSITION);
-  if (roomType == ROOM_TYPE_GUILD_PK && rank != GUILD_POSITION_CHIEF && rank != GUILD_POSITION_VICE_CHIEF) {
+  if (isGuildBattle && rank != GUILD_POSITION_CHIEF && rank != GUILD_POSITION_VICE_CHIEF) {
     notice::show("guildPKLimit", &hud);
     return false;
   }
@@ -139,13 +142,12 @@ void QNMenuController::enterGuildPKList() { hud::open<QNGuildPKList>(*this, pane
 
 // --- the room box
 
-// The question whether to leave is a room's only way out, and always opens.
 void QNMenuController::openInviteFriendMessageBox(uint32_t roomType, uint32_t copyId, const std::string& inviter,
                                                   uint32_t boxType) {
   if (getChildByTag(panelTags::kRoomBox)) return;
   if (!eRoomType_IsValid(static_cast<int>(roomType)) || boxType > QNRoomMgr::kAccept) return;
   const auto type = static_cast<QNRoomMgr::BoxType>(boxType);
-  if (type != QNRoomMgr::kLeave && !mayEnter(*this, roomType)) return;
+  if (!mayAsk(*this, roomType, type)) return;
   if (type == QNRoomMgr::kAccept && rooms().getRoomId() == 0) return;
 
   const std::optional<TeamCopy> copy = roomType == ROOM_TYPE_MULTI_COPY ? TeamCopy::find(copyId) : std::nullopt;

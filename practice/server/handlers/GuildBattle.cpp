@@ -30,9 +30,10 @@ constexpr int kFightEnds = 22;
 constexpr int kRoundEnds = 28;
 constexpr int kTimeToLeave = 30;
 
-// Eight guilds, three rounds, and in each the losers are out. The player's guild is the first, and it wins.
+// Eight guilds, three rounds, and in each the losers are out. The player's guild is the first, and it wins. One can
+// sign up at any time.
 struct Tournament {
-  eGuildActionState phase = GUILD_ACTION_STATE_CLOSED;
+  eGuildActionState phase = GUILD_ACTION_STATE_SIGN_UP;
   std::vector<GuildInfo> guilds;
   std::optional<size_t> enemy;  // in this round
   GuildDetailInfo ours, theirs;
@@ -226,8 +227,8 @@ void queryFighters(const CltMsg& request, World& world, Reply& reply) {
 void leave(const CltMsg& request, World& world, Reply& reply) {
   if (!world.ofRole<Room>().isNamedBy(request.msgbody().leaveguildbattlerqst())) return reply.refuse(kNoRoom);
   world.ofRole<Room>() = {};
-  world.ofRole<Tournament>() = {};
   reply.add().mutable_leaveguildbattlersp()->set_roleid(world.roles.playing);
+  setPhase(world.ofRole<Tournament>() = {}, reply, GUILD_ACTION_STATE_SIGN_UP);
 }
 
 }  // namespace
@@ -236,7 +237,6 @@ void beginGuildBattle(World& world, Reply& reply) {
   const uint64_t roomId = world.ofRole<Room>().id;
   const Guild* own = guildOf(world, world.roles.playing);
   Tournament& tournament = world.ofRole<Tournament>() = {};
-  tournament.phase = GUILD_ACTION_STATE_SIGN_UP;
   tournament.guilds = {asGuildInfo(roomId, own ? own->name : world.role().rolename(), world.role())};
   for (const Guild& guild : allGuilds(world)) {
     if (&guild == own || guild.members.empty() || tournament.guilds.size() == kGuilds) continue;

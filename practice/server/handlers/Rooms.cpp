@@ -32,8 +32,7 @@ constexpr int kCaptainsPatience = 40'000;
 
 struct Lobby {
   uint64_t nextId = 7001;
-  uint64_t invitedInto = 0;
-  uint32_t invitedCopy = 0;
+  SendRoomFridInvite invitation;  // without a room: there is none
   bool hasInvited = false;
 };
 
@@ -125,10 +124,15 @@ void begin(World& world, Reply& reply, Room& room) {
   beginTeamCopy(world, reply);
 }
 
+// A guild's room ends with its captain.
 void handOver(World& world, Reply& reply, Room& room) {
   if (areAllReady(room)) return;
   MembLveRoomRsp& news = *reply.add(CS_MSG_LEAVE_ROOM).mutable_memblveroomrsp();
   news.set_roleid(room.members.front().roleid());
+  if (room.type == ROOM_TYPE_GUILD_PK) {
+    room = {};
+    return;
+  }
   news.set_captainid(world.roles.playing);
   room.members.erase(room.members.begin());
   room.find(world.roles.playing)->set_membrank(MEMB_RANK_CAPTAIN);
@@ -136,10 +140,16 @@ void handOver(World& world, Reply& reply, Room& room) {
 
 // --- ways into a room
 
-bool mayEnterCopy(World& world, Reply& reply, uint32_t copyId) {
+bool mayEnter(World& world, Reply& reply, eRoomType type, uint32_t copyId) {
+  if (type != ROOM_TYPE_MULTI_COPY) return true;
   const TableRow& copy = table("CopyList_manyp.pbd")[copyId];
   if (!copy || world.role().level() < copy.number("lowest")) return reply.deny(kNoRoom);
   return hasTimesLeft(world, CD_BUY_MULTI_COPY, world.today().used.curmulticount()) || reply.deny(kNoEntryLeft);
+}
+
+bool leadsGuild(World& world) {
+  Guild* guild = guildOf(world, world.roles.playing);
+  return guild && guild->find(world.roles.playing)->position <= GUILD_POSITION_VICE_CHIEF;
 }
 
 // Two others come by themselves, so that a seat stays for a friend.
@@ -155,9 +165,9 @@ void openRoom(World& world, Reply& reply, eRoomType type, uint32_t copyId) {
 }
 
 // Its captain gives it up to a player who doesn't get ready.
-void joinOthers(World& world, Reply& reply, uint64_t id, uint32_t copyId, int msgId) {
-  if (!mayEnterCopy(world, reply, copyId)) return;
-  Room& room = world.ofRole<Room>() = {.id = id, .copyId = copyId, .members = {}};
+void joinOthers(World& world, Reply& reply, eRoomType type, uint64_t id, uint32_t copyId, int msgId) {
+  if (!mayEnter(world, reply, type, copyId)) return;
+  Room& room = world.ofRole<Room>() = {.id = id, .type = type, .copyId = copyId, .members = {}};
   for (const eMembRank rank : {MEMB_RANK_CAPTAIN, MEMB_RANK_MEMBER}) {
     const RoleQryRsp* other = findCompanion(world, room);
     if (other) room.members.push_back(asMember(world, *other, rank, MEMB_STATE_READY));
@@ -182,22 +192,24 @@ void countRooms(const CltMsg& request, World& world, Reply& reply) {
 void create(const CltMsg& request, World& world, Reply& reply) {
   const CreateRoomRqst& wish = request.msgbody().createroomrqst();
   if (wish.roomtype() == ROOM_TYPE_YUANBAO_MIJIN) return reply.refuse(kNoRoom);
-  if (wish.roomtype() == ROOM_TYPE_MULTI_COPY && !mayEnterCopy(world, reply, wish.copyid())) return;
+  if (wish.roomtype() == ROOM_TYPE_GUILD_PK && !leadsGuild(world)) return reply.refuse(kNotTheCaptain);
+  if (!mayEnter(world, reply, wish.roomtype(), wish.copyid())) return;
   openRoom(world, reply, wish.roomtype(), wish.copyid());
 }
 
 void join(const CltMsg& request, World& world, Reply& reply) {
   const JoinRoomRqst& wish = request.msgbody().joinroomrqst();
   if (wish.roomtype() != ROOM_TYPE_MULTI_COPY) return reply.refuse(kNoRoom);
-  joinOthers(world, reply, world.of<Lobby>().nextId++, wish.copyid(), CS_MSG_JOIN_ROOM);
+  joinOthers(world, reply, wish.roomtype(), world.of<Lobby>().nextId++, wish.copyid(), CS_MSG_JOIN_ROOM);
 }
 
 void accept(const CltMsg& request, World& world, Reply& reply) {
   const AnswerRoomFridInvite& wish = request.msgbody().answerroomfridinvite();
-  Lobby& lobby = world.of<Lobby>();
-  const uint64_t id = std::exchange(lobby.invitedInto, 0);
-  if (id == 0 || id != wish.roomid() || wish.roomtype() != ROOM_TYPE_MULTI_COPY) return reply.refuse(kNoRoom);
-  joinOthers(world, reply, id, lobby.invitedCopy, CS_MSG_ROOM_MEMB_INFO);
+  const SendRoomFridInvite invitation = std::exchange(world.of<Lobby>().invitation, {});
+  const uint64_t id = invitation.roomid();
+  if (id == 0 || id != wish.roomid() || invitation.roomtype() != wish.roomtype()) return reply.refuse(kNoRoom);
+  const auto type = static_cast<eRoomType>(invitation.roomtype());
+  joinOthers(world, reply, type, id, invitation.copyid(), CS_MSG_ROOM_MEMB_INFO);
 }
 
 // --- in the room
@@ -247,6 +259,18 @@ void start(const CltMsg& request, World& world, Reply& reply) {
 
 // --- what comes unasked
 
+void inviteInto(World& world, Reply& reply, eRoomType type, uint32_t copyId) {
+  Room empty{.type = type, .members = {}};
+  const RoleQryRsp* captain = findCompanion(world, empty);
+  if (!captain) return;
+  Lobby& lobby = world.of<Lobby>();
+  lobby.invitation.set_roomtype(type);
+  lobby.invitation.set_roomid(lobby.nextId++);
+  lobby.invitation.set_rolename(captain->rolename());
+  lobby.invitation.set_copyid(copyId);
+  *reply.add(CS_MSG_SEND_ROOM_FRID_INVITE).mutable_sendroomfridinvite() = lobby.invitation;
+}
+
 void entered(World& world, Reply& reply) {
   world.ofRole<Room>() = {};
   if (world.of<Chatter>().quiet || world.role().level() < kInvitedFromLevel) return;
@@ -257,9 +281,8 @@ void entered(World& world, Reply& reply) {
 
 void noticed(World& world, Reply& reply, const Deed& deed) {
   if (deed.kind != Deed::kChatted || deed.id != CHAT_CHANNEL_WORLD || deed.words != kGuildRoomWord) return;
-  Guild* guild = guildOf(world, world.roles.playing);
-  if (!guild || guild->find(world.roles.playing)->position != GUILD_POSITION_CHIEF) return;
-  if (world.ofRole<Room>().id == 0) openRoom(world, reply, ROOM_TYPE_GUILD_PK, 0);
+  if (world.ofRole<Room>().id != 0 || !guildOf(world, world.roles.playing)) return;
+  inviteInto(world, reply, ROOM_TYPE_GUILD_PK, 0);
 }
 
 }  // namespace
@@ -276,19 +299,11 @@ void laterInRoom(World& world, Reply& reply, int milliseconds, std::function<voi
 }
 
 void inviteThePlayer(World& world, Reply& reply) {
-  Room empty;
-  const RoleQryRsp* captain = findCompanion(world, empty);
-  if (!captain) return;
-  Lobby& lobby = world.of<Lobby>();
-  lobby.invitedInto = lobby.nextId++;
+  uint32_t highest = 0;
   for (const TableRow& copy : table("CopyList_manyp.pbd")) {
-    if (copy.number("lowest") <= world.role().level()) lobby.invitedCopy = copy.id;
+    if (copy.number("lowest") <= world.role().level()) highest = copy.id;
   }
-  SendRoomFridInvite& invitation = *reply.add(CS_MSG_SEND_ROOM_FRID_INVITE).mutable_sendroomfridinvite();
-  invitation.set_roomtype(ROOM_TYPE_MULTI_COPY);
-  invitation.set_roomid(lobby.invitedInto);
-  invitation.set_rolename(captain->rolename());
-  invitation.set_copyid(lobby.invitedCopy);
+  inviteInto(world, reply, ROOM_TYPE_MULTI_COPY, highest);
 }
 
 namespace handlers {

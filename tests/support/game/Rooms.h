@@ -59,21 +59,28 @@ class WithRooms : public Fighting<WithHud<Base>> {
     ASSERT_TRUE(this->awaitField());
   }
 
-  // The advanced role leads a guild of several players, and says the word.
-  void enterGuildRoom() {
-    this->enterAdvanced([](practice::World& world) {
-      for (practice::Guild& guild : practice::allGuilds(world)) {
-        std::erase_if(guild.members, [](auto& member) { return member.roleId == Base::kRole; });
-      }
+  // The advanced role, in a guild of several players.
+  void enterGuild(Quen::Msg::EGuildPosition position) {
+    this->enterAdvanced([=](practice::World& world) {
       practice::Reply nobody;
-      practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), Base::kRole,
-                        Quen::Msg::GUILD_POSITION_CHIEF);
+      practice::appoint(world, nobody, *practice::findGuild(world, "听雨楼"), world.roles.playing, position);
     });
+  }
+  void beginGuildBattle() {
+    this->tapHud(buttonTags::kGuildBattle);
+    this->answer(QNMessageBox::kOk);
+    ASSERT_TRUE(room());
+  }
+  void enterGuildRoom() {
+    enterGuild(Quen::Msg::GUILD_POSITION_CHIEF);
+    beginGuildBattle();
+  }
+  void askForGuildInvitation() {
     Quen::Msg::CltMsg line;
     line.mutable_msgbody()->mutable_channelchat()->set_channel(Quen::Msg::CHAT_CHANNEL_WORLD);
     line.mutable_msgbody()->mutable_channelchat()->set_content("盟战");
     Quen::sendMsg(line, Quen::Msg::CS_MSG_CHANNEL_CHAT);
-    ASSERT_TRUE(this->await([] { return room() != nullptr; }, 2));
+    ASSERT_TRUE(this->await([this] { return this->box() != nullptr; }, 2));
   }
   void tapFlag(int slot) {
     const engine::Node* card = board()->getChildByTag(QNGuildPK::kFirstGuild + slot);

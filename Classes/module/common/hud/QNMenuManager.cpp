@@ -53,7 +53,7 @@ constexpr Type types[] = {
     {kWorship, "zhaoCaiBtn.png", 7},
     {kTeamCopy, "multipeopleBtn.png", 9},
     {kIngotRealm, "yuanbaomijing.png", 0},
-    {kGuildBattle, "GVG.png", 0},
+    {kGuildBattle, "GVG.png", 10},
     {kContests, "jjBtn.png", 0},
     {kChallenges, "tiaozhanBtn.png", 1},
     {kSocial, "shejiaoBtn.png", 2},

@@ -6,6 +6,7 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "hud/Panels.h"
+#include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/Patience.h"
 #include "module/role/data/OwnRole.h"
 #include "module/team/QNRoomMgr.h"
@@ -18,6 +19,12 @@ namespace {
 
 QNGuildPK* board() { return hud::find<QNGuildPK>(panelTags::kGuildBattle); }
 QNGuildPKList* list() { return hud::find<QNGuildPKList>(panelTags::kGuildBattleList); }
+
+// Only the server's word changes it: who has left a battle may sign up again.
+void showButton(bool canSignUp) {
+  hudButtons().setButtonStatus(buttonTags::kGuildBattle, canSignUp ? BUTTON_OPEN : BUTTON_LOCKED);
+  if (QNMainScene* scene = QNMainScene::get()) scene->openGuildPK();
+}
 
 // Hands each fighter of a line-up to `take`, with its index among the ten.
 template <class Take>
@@ -179,6 +186,7 @@ void QNGuildPKMgr::changeGuildState(uint64_t roomId, eGuildGroupState state) {
 }
 
 void QNGuildPKMgr::changePhase(eGuildActionState phase, uint32_t seconds) {
+  showButton(phase == GUILD_ACTION_STATE_SIGN_UP);
   if (phase == battle_.phase) return;
   battle_.phase = phase;
   if (board()) board()->changeState(phase, seconds);
