@@ -38,6 +38,10 @@ class GuildBattle : public WithRooms<> {
       }
     });
   }
+  void receiveLeaving(uint64_t roomId) {
+    receive(CS_MSG_NOTICE_LEAVE_GUILD_BATTLE,
+            [=](SvrMsgBody& body) { body.mutable_noticeleaveguildbattle()->set_roomid(roomId); });
+  }
   void receivePhase(eGuildActionState phase) {
     receive(CS_MSG_UPDATE_GUILD_ACTION_STATE, [=](SvrMsgBody& body) {
       body.mutable_updateguildactionstate()->set_astate(phase);
@@ -141,6 +145,30 @@ TEST_F(GuildBattle, ItsButtonIsThereWhileGuildsCanSignUp) {
   QNSceneController::returnToTown();
   ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->checkIfNormalScene(); }));
   EXPECT_FALSE(hudButton(buttonTags::kGuildBattle)) << "it has ended meanwhile";
+}
+
+TEST_F(GuildBattle, EndsForAllWhenTheCaptainTakesTheGuildOut) {
+  enterGuildRoom();
+  openBoard(2);
+  receiveLeaving(1);
+  EXPECT_EQ(findAll<QNGuildItem>(board()).size(), 2u);
+  receiveLeaving(rooms().getRoomId());
+  EXPECT_FALSE(board());
+  EXPECT_EQ(rooms().getRoomId(), 0u);
+  EXPECT_EQ(notice(), text("yourGuildNotReady"));
+  skip(3.5);
+
+  // One can sign up again. The captain knows, even if that news comes before the answer.
+  beginGuildBattle();
+  openBoard(2);
+  server.answer(CS_MSG_LEAVE_GUILD_BATTLE, [this](auto&, auto&, practice::Reply& reply) {
+    reply.add(CS_MSG_NOTICE_LEAVE_GUILD_BATTLE).mutable_noticeleaveguildbattle()->set_roomid(rooms().getRoomId());
+    reply.add().mutable_leaveguildbattlersp()->set_roleid(kRole);
+  });
+  tapButton(board(), QNGuildPK::kLeave);
+  answer(QNMessageBox::kYes);
+  EXPECT_FALSE(board());
+  EXPECT_EQ(notice(), "");
 }
 
 TEST_F(GuildBattle, RefusesTapsOnFlags) {

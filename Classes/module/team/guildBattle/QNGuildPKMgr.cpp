@@ -6,6 +6,7 @@
 #include "QNMainScene.h"
 #include "QNPbController.h"
 #include "hud/Panels.h"
+#include "module/common/dialogs/Notice.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/Patience.h"
 #include "module/role/data/OwnRole.h"
@@ -100,6 +101,7 @@ void QNGuildPKMgr::reqLeaveGuildPK() {
   leaving.set_roomtype(static_cast<eRoomType>(rooms().getRoomType()));
   leaving.set_roomid(rooms().getRoomId());
   Quen::sendMsg(request, CS_MSG_LEAVE_GUILD_BATTLE);
+  battle_.hasAskedToLeave = true;
   patience::leaveAnyway(board(), [this] { leave(); });
 }
 
@@ -169,11 +171,18 @@ void QNGuildPKMgr::addGuild(const Guild& guild) {
   if (board()) board()->updateGuildInfo();
 }
 
-// Once the battle has begun, the guild's flag stays on the board, marked as out.
+// Once the battle has begun, the guild's flag stays on the board, marked as out. Before that, the battle is over for
+// all members of the guild. They are told, but not who has asked for it.
 void QNGuildPKMgr::removeGuild(uint64_t roomId) {
   if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP) return changeGuildState(roomId, GUILD_GROUP_STATE_OUT);
   const size_t slot = getGuildIndexByRoomId(roomId);
   if (slot == kGuilds) return;
+  if (slot == getOwnSlot()) {
+    const bool isOwnWish = battle_.hasAskedToLeave;
+    leave();
+    if (!isOwnWish) notice::show("yourGuildNotReady");
+    return;
+  }
   removeOneGuildInfo(slot);
   if (board()) board()->updateGuildInfo();
 }

@@ -50,6 +50,7 @@ class QNGuildPKMgr {
     std::array<Guild, kGuilds> guilds;
     std::string ourName, theirName;
     std::array<Fighter, kFighters> fighters;
+    bool hasAskedToLeave = false;
   };
 
   size_t getOwnSlot() const;
