@@ -55,6 +55,25 @@ class GuildBattle : public WithRooms<> {
       one.set_astate(state);
     });
   }
+  // Seven of our fighters, of whom five have room; the fifth is `fifth`.
+  void receiveLineUps(bool oursFirst, uint32_t enemies, const std::string& fifth = "友5") {
+    receive(CS_MSG_START_GUILD_BATTLE, [&](SvrMsgBody& body) {
+      StartGuildBattleRsp& sides = *body.mutable_startguildbattlersp();
+      for (const bool ours : {true, false}) {
+        GuildDetailInfo& side = *(ours == oursFirst ? sides.mutable_firstinfo() : sides.mutable_secondinfo());
+        side.set_strguildname(kLongName + (ours ? "0" : "1"));
+        for (uint32_t i = 1; i <= (ours ? 7 : enemies); ++i) {
+          GuildMembInfo& fighter = *side.add_membarray();
+          fighter.set_strmembname(ours && i == 5 ? fifth : (ours ? "友" : "敌") + std::to_string(i));
+          fighter.set_membstate(GUILD_MEMB_STATE_READY);
+          fighter.set_nbattleid(i);
+        }
+      }
+    });
+  }
+  void receiveWinner(const std::string& guild) {
+    receive(CS_MSG_NOTICE_GUILD_WIN, [&](SvrMsgBody& body) { body.mutable_noticeguildwin()->set_strguildname(guild); });
+  }
 
   const std::string kLongName = "一个名字很长很长很长很长的仙盟";  // they differ only after 45 bytes
 };
@@ -241,19 +260,7 @@ TEST_F(GuildBattle, TheOwnGuildIsOnTheLeftWhicheverComesFirst) {
   EXPECT_EQ(findAll<QNGuildItem>(board()).size(), 2u) << "none stays from the longer list";
 
   for (const bool oursFirst : {true, false}) {
-    receive(CS_MSG_START_GUILD_BATTLE, [&](SvrMsgBody& body) {
-      StartGuildBattleRsp& sides = *body.mutable_startguildbattlersp();
-      for (const bool ours : {true, false}) {
-        GuildDetailInfo& side = *(ours == oursFirst ? sides.mutable_firstinfo() : sides.mutable_secondinfo());
-        side.set_strguildname(kLongName + (ours ? "0" : "1"));
-        for (uint32_t i = 1; i <= 7; ++i) {
-          GuildMembInfo& fighter = *side.add_membarray();
-          fighter.set_strmembname((ours ? "友" : "敌") + std::to_string(i));
-          fighter.set_membstate(GUILD_MEMB_STATE_READY);
-          fighter.set_nbattleid(i);
-        }
-      }
-    });
+    receiveLineUps(oursFirst, 7);
     EXPECT_TRUE(shows(lineUps()->getChildByTag(QNGuildPKList::kFirstFighter + 4), "友5"));
     EXPECT_TRUE(shows(lineUps()->getChildByTag(QNGuildPKList::kFirstFighter + 5), "敌1"));
     EXPECT_FALSE(shows(lineUps(), "敌6"));
@@ -268,7 +275,15 @@ TEST_F(GuildBattle, TheOwnGuildIsOnTheLeftWhicheverComesFirst) {
   });
   EXPECT_TRUE(shows(lineUps()->getChildByTag(QNGuildPKList::kFirstFighter + 6), text("PVP_MSG_LOSE")));
   skip(1);
+  receiveWinner("听雨楼");
   EXPECT_FALSE(box()) << "the player is not in the line-up";
+
+  receiveLineUps(true, 4, ownRole::name());
+  skip(1);
+  EXPECT_FALSE(box()) << "there is no opponent to draw";
+  receiveWinner("听雨楼");
+  EXPECT_EQ(notice(), "听雨楼赢得了这一战！");
+  answer(QNMessageBox::kOk);
   for (int id = CS_MSG_RET_ALL_GUILD_INFO; id <= CS_MSG_NOTICE_GUILD_WIN; ++id) receive(id);
   EXPECT_TRUE(board());
 }

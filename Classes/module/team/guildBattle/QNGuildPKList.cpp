@@ -77,9 +77,10 @@ void QNGuildPKList::updateGuildMemberState(size_t fighter, uint32_t state) {
 void QNGuildPKList::openPKTips(Tip tip, const std::string& winner) {
   unschedule(&QNGuildPKList::showNextTip);
   dropTip();
+  if (guildBattle().getMyselfPKInfo().strmembname().empty()) return;
   const GuildMembInfo& enemy = guildBattle().getEnemyPKInfo();
-  if (enemy.strmembname().empty()) return;
-  if (tip != kWinnerTip && enemy.membstate() != GUILD_MEMB_STATE_READY) return;
+  const bool canFight = !enemy.strmembname().empty() && enemy.membstate() == GUILD_MEMB_STATE_READY;
+  if (tip != kWinnerTip && !canFight) return;
   const uint32_t number = enemy.nbattleid();
   const struct {
     const char* title;
