@@ -57,7 +57,16 @@ TEST_P(RoomsTour, AnInvitationAndTheIngotRealmsRoom) {
 }
 
 TEST_P(RoomsTour, AGuildBattle) {
-  enterGuildRoom();
+  enterGuild(GUILD_POSITION_VICE_CHIEF);
+  askForGuildInvitation();
+  skip(0.4);
+  picture("guild invitation");
+  answer(QNMessageBox::kClose);
+  tapHud(buttonTags::kGuildBattle);
+  picture("guild question");
+  answer(QNMessageBox::kOk);
+  skip(7);
+  picture("guild room");
   startWhenReady();
   skip(5);
   picture("guilds");
