@@ -164,6 +164,9 @@ TEST_F(Membership, IsLedByTheFounderUntilTheHandOver) {
   invite("");
   EXPECT_EQ(readBox(), text("qingshurumingzi"));
   tapButton(panel<QNBangPaiEnlistSb>(), QNBangPaiEnlistSb::kClose);
+  invite("名字有七个字的");
+  readBox();
+  EXPECT_EQ(sent(CS_MSG_GUILD_MEM_INVITE).at(0).guildmeminvite().name(), "名字有七个字的");
   for (const std::string name : {"一叶舟", "竹影清"}) {
     invite(name);
     EXPECT_EQ(readBox(), name + "加入了仙盟。");

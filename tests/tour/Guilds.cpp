@@ -39,6 +39,7 @@ TEST_P(GuildsTour, LeadsItsMembers) {
   picture("conditions");
   tapButton(panel<QNBangPaiEnlistSet>(), QNBangPaiEnlistSet::kClose);
   tapButton(members(), QNBangPaiMemberLayer::kInvite);
+  typeInto(panel<QNBangPaiEnlistSb>(), "名字有七个字的");
   picture("invitation");
 
   enterAs(GUILD_POSITION_VICE_CHIEF);

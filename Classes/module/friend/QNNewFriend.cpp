@@ -9,6 +9,7 @@
 #include "module/common/text/QNShortText.h"
 #include "module/friend/QNFriendTips.h"
 #include "module/newGuide/QNNewGuideLayer.h"
+#include "module/newrole/QNRoleCreate.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/team/QNRoomMgr.h"
 
@@ -81,7 +82,8 @@ bool QNNewFriend::init() {
 
 void QNNewFriend::addNameBox() {
   constexpr Color3 kInk{144, 182, 205};
-  nameBox_ = editBox(this, "gameUI/login/nicename_box.png", {329, 53}, 7, {{125, 560}, kCorner, 200, kNameBox});
+  nameBox_ = editBox(this, "gameUI/login/nicename_box.png", {329, 53}, QNRoleCreate::kLongestName,
+                     {{125, 560}, kCorner, 200, kNameBox});
   nameBox_->setFontSize(26);
   nameBox_->setFontColor(kInk);
   nameBox_->setPlaceholder(say("friend_add_nickname"));

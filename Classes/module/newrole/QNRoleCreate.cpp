@@ -17,7 +17,6 @@ namespace {
 
 constexpr int kMale = 1;
 constexpr int kFemale = 2;
-constexpr int kLongestName = 7;
 
 }  // namespace
 

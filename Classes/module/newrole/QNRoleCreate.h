@@ -17,6 +17,7 @@ class QNRoleCreate : public engine::Layer {
  public:
   static constexpr int kMiddle = 101;
   static constexpr int kNameBox = 103;
+  static constexpr int kLongestName = 7;  // in characters
 
   static engine::Scene* scene();
   bool init();

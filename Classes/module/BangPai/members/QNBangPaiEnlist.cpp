@@ -6,6 +6,7 @@
 #include "module/common/dialogs/QNCommonCount.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
+#include "module/newrole/QNRoleCreate.h"
 
 using namespace engine;
 using namespace QNParts;
@@ -49,7 +50,8 @@ void QNBangPaiEnlistSet::save() {
 bool QNBangPaiEnlistSb::init() {
   if (!load("panelkit/yaoqingxianyou.json", Fit::Parent)) return false;
   setButtons({{kClose, &QNBangPaiEnlistSb::remove}, {kInvite, &QNBangPaiEnlistSb::invite}});
-  nameBox_ = editBox(this, "gameUI/login/nicename_box.png", {170, 40}, 6, {{125, 130}, kCorner, 1, kNameBox});
+  nameBox_ = editBox(this, "gameUI/login/nicename_box.png", {170, 40}, QNRoleCreate::kLongestName,
+                     {{125, 130}, kCorner, 1, kNameBox});
   nameBox_->setFontColor(colors::kCream);
   nameBox_->setPlaceholder(say("enlsitEditTips"));
   return setModal(kPriority, kClose);
