@@ -42,7 +42,7 @@ class Membership : public GuildPlay<> {
   // How many of the popup's buttons over that member are the guild's.
   long guildButtonsOn(const std::string& name) {
     tapRow(members(), name);
-    EXPECT_TRUE(popup()) << name;
+    EXPECT_TRUE(shows(popup(), name)) << name;
     const long count = std::ranges::count_if(popupButtons(), [](int tag) { return tag >= Tips::kKick; });
     tapButton(Vec2{5, 5});
     return count;
@@ -338,6 +338,8 @@ TEST_F(Membership, ListsAnOfflineChiefBelowAndLendsTheListToARoom) {
             (Texts{"慕容雪", "洛青衫", "顾清影", "温如玉", "唐小棠", "韩山客", "燕归来", "石惊天"}));
   tapButton(findFirst<QNMenu>(rowSaying(members(), "唐小棠"))->getQNMenuItem());  // the position is a link
   EXPECT_EQ(popupButtons(), (Ids{Tips::kLookUp, Tips::kBlackList, Tips::kWhisper, Tips::kAdd}));
+  tapRow(members(), "洛青衫");  // a friend
+  EXPECT_EQ(popupButtons(), (Ids{Tips::kLookUp, Tips::kDelete, Tips::kBlackList, Tips::kWhisper}));
   tapMenu(popup(), Tips::kWhisper);
   EXPECT_FALSE(members());
   EXPECT_TRUE(town()->getChildByTag(panelTags::kChat));

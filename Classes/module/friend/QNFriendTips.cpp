@@ -101,12 +101,13 @@ void QNFriendTips::setName(const std::string& name, Relation relation) {
 
 void QNFriendTips::showName() {
   constexpr float kHeight = 36;
+  constexpr float kGap = 8;  // so that it doesn't touch the highest button
   auto* plate = getChild<NineSlice>(kPlate);
   const Size size = plate->getContentSize();
   plate->setPreferredSize({size.width, size.height + kHeight});
   setContentSize(plate->getContentSize());
   label(this, QNShortText::name(name_), {.color = colors::kCream, .room = size.width - 2 * kMargin.y},
-        {{size.width / 2, size.height}, kMiddle, 1, kName});
+        {{size.width / 2, size.height + kGap}, kMiddle, 1, kName});
 }
 
 // A touch beside the popup closes it, and still reaches what lies there.

@@ -11,6 +11,7 @@
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
+#include "module/friend/QNFriendModel.h"
 #include "module/friend/QNFriendTips.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -74,6 +75,7 @@ bool QNBangPaiMemberLayer::init() {
   list_->setOrder(TableView::Order::TopDown);
   list_->setTouchPriority(kPriority - 1);
   list_->setEvents(this);
+  friends().getFriendListOnce();  // to know whom a member's popup offers to add
   return setModal(kPriority, kClose);
 }
 
@@ -122,9 +124,10 @@ void QNBangPaiMemberLayer::openPopup(int row) {
   removeChildByTag(kPopup);
   QNFriendTips* popup = QNFriendTips::create(popupFor(ownRole::number(ROLE_GUILD_POSITION), member.position()));
   if (!QNParts::put(this, popup, {.z = 1000, .tag = kPopup})) return;
-  popup->setPosition(560, middleOf(this).y - middleOf(popup).y);
   popup->setMemName(member.name());
   popup->setName(member.name(), QNFriendTips::relationTo(member.name()));
+  popup->showName();
+  popup->setPosition(560, middleOf(this).y - middleOf(popup).y);
 }
 
 // --- rows
