@@ -57,7 +57,6 @@ TEST_F(Membership, BeginsWithTheListAndEndsThere) {
   join("凌霄阁");
   EXPECT_EQ(readBox(), "等级不够。");
 
-  tapHud(buttonTags::kGuild);
   forgetSent();
   join("醉仙居");
   EXPECT_EQ(requests(), (Ids{1606, 1601}));
@@ -82,19 +81,20 @@ TEST_F(Membership, BeginsWithTheListAndEndsThere) {
 }
 
 TEST_F(Membership, ANewGuildLeavesThosePlayersAloneWhoHaveTurnedToSomethingElse) {
-  for (const auto& [button, panel] :
+  for (const auto& [button, tag] :
        {std::pair{buttonTags::kMarket, panelTags::kMarket}, std::pair{buttonTags::kFriends, panelTags::kFriends}}) {
     server.delay(0);
     enterAdvanced();
     tapHud(buttonTags::kGuild);
     server.delay(2500);
     join("醉仙居");
+    go(panel<List>(), List::kClose);
     tapHud(button);
     EXPECT_EQ(ownRole::number(ROLE_GUILD_POSITION), 0u);
     skip(6);
     EXPECT_EQ(ownRole::number(ROLE_GUILD_POSITION), 3u);
     EXPECT_FALSE(guild());
-    EXPECT_TRUE(town()->getChildByTag(panel));
+    EXPECT_TRUE(town()->getChildByTag(tag));
   }
 }
 
@@ -147,10 +147,15 @@ TEST_F(Membership, IsLedByTheFounderUntilTheHandOver) {
   go(panel<List>(), List::kFound);
   tapRow(panel<Founding>(), "红袖");
   EXPECT_EQ(textOf(panel<Founding>(), Founding::kCost), "600");
-  typeInto(panel<Founding>(), "青云门");
+  typeInto(panel<Founding>(), "听雨楼");
   go(panel<Founding>(), Founding::kFound);
-  EXPECT_EQ(sent(CS_MSG_GUILD_CREATE).at(0).guildcreate().guildname(), "青云门");
-  EXPECT_EQ(sent(CS_MSG_GUILD_CREATE).at(0).guildcreate().beautyid(), 5u);
+  EXPECT_EQ(readBox(), "已经有同名的仙盟了。");
+  ASSERT_TRUE(panel<Founding>());
+  findFirst<EditBox>(panel<Founding>())->setText("青云门");
+  go(panel<Founding>(), Founding::kFound);
+  EXPECT_FALSE(panel<Founding>());
+  EXPECT_EQ(sent(CS_MSG_GUILD_CREATE).at(1).guildcreate().guildname(), "青云门");
+  EXPECT_EQ(sent(CS_MSG_GUILD_CREATE).at(1).guildcreate().beautyid(), 5u);
   EXPECT_EQ(ownRole::number(ROLE_GOLD), gold - 600);
   EXPECT_EQ(textOf(guild(), Own::kExp), "0/400");
   EXPECT_TRUE(buttonOf(guild(), Own::kLeave)->isShown());  // while alone

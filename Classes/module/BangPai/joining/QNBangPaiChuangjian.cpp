@@ -1,7 +1,10 @@
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
 
 #include "Hub.h"
+#include "QNPbController.h"
+#include "engine/base/Notifications.h"
 #include "module/BangPai/GuildRequests.h"
+#include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/girlPet/GirlPets.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
@@ -54,6 +57,7 @@ bool QNBangPaiChuangjian::init() {
   nameBox_->setFontSize(20);
   nameBox_->setPlaceholder(say("bangpaidianjishushu"));
   setNumber(kCost, kPrice);
+  notifications::observe(QNBangPaiData::kJoined, {this, &QNBangPaiChuangjian::remove});
   return setModal(80, kClose);
 }
 
@@ -84,8 +88,7 @@ const char* QNBangPaiChuangjian::findFault() const {
 void QNBangPaiChuangjian::found() {
   if (const char* fault = findFault()) {
     tell(say(fault));
-    return;
+  } else if (!Quen::isPending(Quen::Msg::CS_MSG_GUILD_CREATE)) {
+    guildRequests::found(nameBox_->getText(), chosen_);
   }
-  guildRequests::found(nameBox_->getText(), chosen_);
-  remove();
 }

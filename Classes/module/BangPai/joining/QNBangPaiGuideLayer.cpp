@@ -4,7 +4,10 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
+#include "QNPbController.h"
+#include "engine/base/Notifications.h"
 #include "module/BangPai/GuildRequests.h"
+#include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
 #include "module/common/lists/EmptyCell.h"
 #include "module/common/lists/Reload.h"
@@ -29,6 +32,7 @@ bool QNBangPaiGuideLayer::init() {
   setButtons({{kClose, &QNBangPaiGuideLayer::close}, {kFound, &QNBangPaiGuideLayer::found}});
   list_ = add(getLayout(), TableView::create(this, Size{1099, 409}), {{90, 151}, kCorner, 1, kList});
   list_->setOrder(TableView::Order::TopDown);
+  notifications::observe(QNBangPaiData::kJoined, {this, &QNBangPaiGuideLayer::close});
   return setModal(82, kClose);
 }
 
@@ -64,12 +68,12 @@ TableCell* QNBangPaiGuideLayer::makeCell(TableView* table, int index) {
 
 void QNBangPaiGuideLayer::join(Node* item) {
   const auto row = static_cast<size_t>(item->getTag() - kJoin);
-  if (isClosing() || row >= guilds_.size()) return;
+  if (isClosing() || row >= guilds_.size() || Quen::isPending(CS_MSG_GUILD_JOIN)) return;
   guildRequests::join(guilds_[row]->message().name());
-  close();
 }
 
 void QNBangPaiGuideLayer::found() {
+  if (Quen::isPending(CS_MSG_GUILD_JOIN)) return;
   if (ownRole::number(ROLE_LEVEL) < kFoundingLevel) {
     tell(say("levelTips"));
   } else if (ownRole::number(ROLE_VIP_LEVEL) == 0) {
