@@ -66,7 +66,32 @@ TEST_F(GuildTree, CanBeWateredAgainAfterARefusal) {
     readBox();
     skip(3);
   }
-  EXPECT_EQ(requests(), (Ids{1615, 1616, 1616}));
+  EXPECT_EQ(sent(CS_MSG_GUILD_TREE_WATER).size(), 2u);
+}
+
+TEST_F(GuildTree, GivesItsRewardAlsoWhenOthersHaveFinishedIt) {
+  enterAs(GUILD_POSITION_MEMBER);
+  go(guild(), QNBangPaiLayer::kTree);
+  server.change([](practice::World& world) { practice::guildOf(world, world.roles.playing)->tree.growth = 100; });
+  tapMenu(side(), Tree::kWater);
+  readBox();
+  EXPECT_TRUE(shows(tree(), "成长 100/100"));
+  tapMenu(side(), Tree::kReward);
+  EXPECT_TRUE(readBox().starts_with("领取成功"));
+}
+
+TEST_F(GuildTree, StaysClosedWhenItsNewsComeLate) {
+  enterAs(GUILD_POSITION_MEMBER);
+  go(guild(), QNBangPaiLayer::kTree);
+  server.change([](practice::World& world) { practice::guildOf(world, world.roles.playing)->tree.growth = 100; });
+  server.delay(2000);
+  tapMenu(side(), Tree::kWater);
+  ASSERT_TRUE(await([] { return box() != nullptr; }));
+  readBox();
+  closeTree();
+  skip(3);
+  EXPECT_TRUE(guild());
+  EXPECT_FALSE(tree());
 }
 
 TEST_F(GuildTree, IsAskedForOnceWhileTheAnswerIsLate) {

@@ -21,9 +21,10 @@ using namespace Quen::Msg;
 namespace {
 
 // The guild's tree and its girl pet may also come of themselves. Then they renew the open panel, or else cover none but
-// that of the guild.
+// that of the guild; and not that either while the player is on the way back to it.
 bool mayShow(const QNMenuController& hud, int tag, int msgId) {
   if (hud::takeAwaited(msgId) || hud.getChildByTag(tag)) return true;
+  if (Quen::isPending(CS_MSG_SELF_GUILD_QRY)) return false;
   return std::ranges::none_of(hud.getChildren(), [](const engine::Ptr<engine::Node>& child) {
     return hud::isWindow(*child) && child->getTag() != panelTags::kGuild;
   });

@@ -4,8 +4,10 @@
 #include <utility>
 
 #include "Hub.h"
+#include "News.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
+#include "engine/base/Notifications.h"
 #include "module/BangPai/GuildRequests.h"
 #include "module/BangPai/GuildTexts.h"
 #include "module/common/panel/Patience.h"
@@ -53,6 +55,8 @@ bool QNBangPaiTree::init() {
   closeButton->setCloseButton({this, &QNBangPaiTree::closeAndReturn}, QNMenu::kPriority);
   if (QNModel::breakIf(closeButton->getChildren().empty())) return false;  // there would be no way out
   QNLayout::childLayerAutoScale(this);
+  // The others may have finished it meanwhile.
+  notifications::observe(news::kRefused + std::to_string(CS_MSG_GUILD_TREE_WATER), {this, &QNBangPaiTree::lookAgain});
   setTouchPriority(79);
   setTouchEnabled(true);
   return true;
@@ -111,6 +115,10 @@ void QNBangPaiTree::water() {
     guildRequests::water();
     scheduleOnce(&QNBangPaiTree::timeEndCallBack, patience::kSeconds);  // in case the server refuses
   }
+}
+
+void QNBangPaiTree::lookAgain() {
+  if (!isClosing()) guildRequests::tree();
 }
 
 void QNBangPaiTree::updateUIWithData(const GuildTreeWaterRsp& answer) {

@@ -26,6 +26,7 @@ class QNBangPaiTree : public GuildPanel {
   bool addSide();
   void show(uint32_t growth, uint32_t fullGrowth, int64_t lastWatering);
   void water();
+  void lookAgain();
   void takeReward();
   void playAni();
   void timeEndCallBack() { blocked_ = false; }
