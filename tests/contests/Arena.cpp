@@ -263,7 +263,7 @@ TEST_F(Arena, ARefusedChallengeBringsTheRivalsOfNow) {
   });
   server.delay(500);
   const std::string rival = says(QNNewPvp::kFirstRivalName + 2);
-  tapButton(arena(), QNNewPvp::kFirstRival + 2);
+  for (int taps = 0; taps < 2; ++taps) tapButton(arena(), QNNewPvp::kFirstRival + 2);
   ASSERT_TRUE(await([this] { return !sent(CS_MSG_PVP_INFO).empty(); }));
   EXPECT_EQ(readNotice(), model->getTextByErrorCode(ERROR_BATTLE_2001));
   tapButton(arena(), QNNewPvp::kFirstRival + 2);

@@ -215,7 +215,8 @@ void QNNewPvp::showReceivedAwards() {
 // would be for another rival, price or award than the player sees. All else may be tapped meanwhile.
 bool QNNewPvp::isSettled(int button) {
   using namespace Quen::Msg;
-  constexpr int kRequests[] = {CS_MSG_PVP_INFO, CS_MSG_PVP_AWARD_LIST, CS_MSG_PVP_RANK_AWARD, CS_MSG_PVP_COUNT};
+  constexpr int kRequests[] = {CS_MSG_PVP_INFO, CS_MSG_PVP_START, CS_MSG_PVP_AWARD_LIST, CS_MSG_PVP_RANK_AWARD,
+                               CS_MSG_PVP_COUNT};
   if (!instances().hasArenaNews() && std::ranges::none_of(kRequests, Quen::isPending)) changing_.clear();
   return !changing_.contains(button);
 }
