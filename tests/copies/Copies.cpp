@@ -462,15 +462,18 @@ TEST_F(Offline, ARefusedStartIsToldAndTheRunBeforeItGoesOn) {
 TEST_F(Offline, WhatEndedWhileThePhoneSleptIsSeenBeforeItIsPutAway) {
   begin();
   server.delay(1000);
-  sleep(600'000);
-  skip(0.5);
-  tapButton(window(), QNOfflineMopLayer::kEnd);
-  skip(3);
-  ASSERT_TRUE(window());
-  EXPECT_EQ(rows(), 3u);
-  EXPECT_TRUE(sent(CS_MSG_STOP_OFFLINE_MOP).empty());
-  tapButton(window(), QNOfflineMopLayer::kEnd);
-  skip(0.4);
+  for (const int button : {QNOfflineMopLayer::kAgain, QNOfflineMopLayer::kEnd}) {
+    sleep(600'000);
+    skip(0.5);
+    tapButton(window(), button);
+    skip(3);
+    ASSERT_TRUE(window());
+    EXPECT_EQ(rows(), 3u);
+    EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).size(), button == QNOfflineMopLayer::kAgain ? 1u : 2u);
+    EXPECT_TRUE(sent(CS_MSG_STOP_OFFLINE_MOP).empty());
+    tapButton(window(), button);
+    skip(3);
+  }
   EXPECT_FALSE(window());
   EXPECT_FALSE(sweeps().getHasMopResult());
 }

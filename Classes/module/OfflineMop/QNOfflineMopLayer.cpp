@@ -82,12 +82,14 @@ void QNOfflineMopLayer::leave() {
   close();
 }
 
+// The player sees first what a run has brought: a new one begins without records.
 void QNOfflineMopLayer::again() {
+  if (sweeps().awaitLastRecords()) return;
   if (Quen::isPending(Quen::Msg::CS_MSG_START_OFFLINE_MOP)) return;  // the second would be refused
   sweeps().reqStartOfflineMop(QNOfflineMopData::kLastCopy);
 }
 
-// The player sees first what the run has brought. The server may have ended it early.
+// So too here. The server may have ended the run early.
 void QNOfflineMopLayer::end() {
   if (sweeps().awaitLastRecords()) return;
   const bool isUnfinished = sweeps().getHasMopResult() && !sweeps().isComplete();
