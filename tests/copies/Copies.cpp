@@ -13,6 +13,7 @@
 #include "module/gameHelper/settings/QNSetup.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
+#include "module/role/data/QNRolePropertyMgr.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
 
@@ -141,6 +142,12 @@ TEST_F(Copies, ThePlayerGetsOutAfterARefusalAndAfterSilence) {
   server.ignore(CS_MSG_START_MOP);
   tapButton(info(), QNCopyInfo::kSweepOnce);
   EXPECT_EQ(sent(CS_MSG_START_MOP).size(), 2u);
+  server.answer(CS_MSG_SYNC_TILI,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(ERROR_SYSTEM_1); });
+  model->getPropertyInstance()->SyncTili();
+  skip(0.2);
+  tapButton(info(), QNCopyInfo::kSweepOnce);
+  EXPECT_EQ(sent(CS_MSG_START_MOP).size(), 2u) << "something else was refused";
   tapButton(info(), QNCopyInfo::kClose);
   skip(0.3);
   tapButton(list(), QNCopyListScene::kBack);

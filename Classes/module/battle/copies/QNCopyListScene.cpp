@@ -188,7 +188,8 @@ void QNCopyListScene::receiveAnswers() {
   for (const auto& message : hub().pbController->recevieList(kAnswers)) {
     instances().processRsp(*message);
     auto* info = message->getMsgId() == CS_MSG_COMM_SVR_MSG ? getChild<QNCopyInfo>(kInfo) : nullptr;
-    if (info) info->setActive(true);  // its sweep was refused
+    // Its sweep was refused. Not so while that is pending: the game also asks for stamina by itself.
+    if (info && !Quen::isPending(CS_MSG_START_MOP)) info->setActive(true);
   }
 }
 
