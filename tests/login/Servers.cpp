@@ -116,7 +116,7 @@ TEST_F(ServerList, AnUnreachableQueueKeepsNoOldPass) {
   ASSERT_TRUE(await([&] { return notice().empty(); }));
   tapLogin();
   ASSERT_TRUE(await([&] { return canLogIn(); }));
-  EXPECT_EQ(shownServer(), "青云渡") << "the list is new, and so is the choice";
+  EXPECT_EQ(shownServer(), "听雪楼") << "the list is new, but not the choice";
 }
 
 TEST_F(ServerList, EmptyListClosesAgain) {

@@ -362,6 +362,7 @@ void QNLoginController::enterChooseServer() {
 // new queue.
 void QNLoginController::changeServer(const SvrDesc& server) {
   reloadServerInfo(server.svrname(), server.svrstat());
+  pickedId_ = server.svrid();
   const QNCenterSvrData& center = *hub().getCenterSvrData();
   const bool hasPlace = queue_ == Queue::kPlaced && isAtCenterServer();
   if (server.svrid() == center.getChosenId() && (center.isReady() || hasPlace || isRoleEntering())) return;
@@ -372,7 +373,6 @@ void QNLoginController::changeServer(const SvrDesc& server) {
   showWaiting();
   hub().getCenterSvrData()->reqEnterQueue(chosen.svrid());
   queue_ = Queue::kJoined;
-  pickedId_ = chosen.svrid();
 }
 
 void QNLoginController::closeChooseServer() {

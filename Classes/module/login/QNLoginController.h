@@ -126,5 +126,5 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   // A place that is told after the player has left the queue no longer counts.
   enum class Queue { kNone, kJoined, kPlaced };
   Queue queue_ = Queue::kNone;  // at the center server
-  uint32_t pickedId_ = 0;       // the server whose queue the player has chosen
+  uint32_t pickedId_ = 0;       // the server that the player has chosen
 };
