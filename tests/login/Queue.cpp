@@ -56,9 +56,11 @@ class LongQueue : public LoginTest {
 TEST_F(LongQueue, WhoeverWaitsGetsIn) {
   startAtLogin();
   waitInVain();
+  ASSERT_TRUE(server.waitFor(CS_MSG_SVR_LIST_RQST, 0));
   tapLogin();
   EXPECT_TRUE(isWaiting());
   waitInVain();
+  EXPECT_TRUE(server.waitFor(CS_MSG_SVR_LIST_RQST, 0)) << "each tap asks";
   run(12);
   ASSERT_TRUE(canLogIn()) << "also without a tap";
   EXPECT_EQ(joined(), std::vector<uint32_t>{2}) << "once";

@@ -401,8 +401,7 @@ void QNLoginController::menuLoginEnter() {
       if (!connectCenterServer()) return tip("connectFailed");
     }
     showWaiting();
-    if (queue_ != Queue::kPlaced) center.reqSvrList();
-    return;
+    return center.reqSvrList();
   }
   if (!connectGameServer()) return;
   scheduleOnce(&QNLoginController::serverNoRspTimer, kNoAnswer);
@@ -502,8 +501,8 @@ void QNLoginController::takeRefusal(int request) {
   removeWating();
 }
 
-// A list leads to the end of the recommended server's queue. When it comes late, that must not cost the player a place
-// or a pass, and at no time their own choice.
+// A list leads to the end of the recommended server's queue. That must not cost the player a place or a pass that they
+// have by then, and at no time their own choice.
 void QNLoginController::takeServerList(CCSvrMsg& list) {
   QNCenterSvrData& center = *hub().getCenterSvrData();
   if (queue_ == Queue::kPlaced || center.isReady()) return;
