@@ -162,6 +162,29 @@ TEST_F(Orders, ARefusedOneLeavesTheOneThatIsBeingPaid) {
   EXPECT_EQ(countCancels(), 1u) << "another role";
 }
 
+TEST_F(Orders, AFailedPaymentLeavesAnEarlierOne) {
+  enterAdvanced();
+  JavaMachine::setProperty("quen.payment", "wait");
+  const auto payAnotherInVain = [this] {
+    buy(1);
+    Java_com_bramblet_BrambletAndroid_morrowPayFail(nullptr, nullptr);
+    run(0.1);
+  };
+  buy(0);
+  payAnotherInVain();
+  EXPECT_TRUE(sent(CS_MSG_CHARGE_CHECK_CANCEL).empty());
+  server.ignore(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS);
+  Java_com_bramblet_BrambletAndroid_morrowPaySuccess(nullptr, nullptr, nullptr);
+  run(0.1);
+  EXPECT_EQ(sent(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS).at(0).clientnotifypaysuccess().orderid(), "order1");
+  payAnotherInVain();
+  EXPECT_TRUE(sent(CS_MSG_CHARGE_CHECK_CANCEL).empty()) << "it is not credited yet";
+  receive(CS_MSG_CHARGE_CHECK_RESULT, [](SvrMsgBody& body) { fillResult(body, kRole, 0); });
+  skip(4);
+  payAnotherInVain();
+  EXPECT_EQ(sent(CS_MSG_CHARGE_CHECK_CANCEL).size(), 1u);
+}
+
 TEST_F(Orders, ARowOrdersWhatItShowsAndAnUnknownProductIsNotPaid) {
   enterAdvanced();
   town()->openPayCharge();

@@ -70,8 +70,7 @@ void QNPayDataManage::reqCancelSkuPurchasing() {
 }
 
 void QNPayDataManage::cancelUnlessPaying() {
-  const bool isPaying = isOwnRole(payingRole_) && engine::clock::seconds() < payingUntil_;
-  if (!isPaying) reqCancelSkuPurchasing();
+  if (!isPaying()) reqCancelSkuPurchasing();
 }
 
 const QNChargeProductInfo* QNPayDataManage::getProductInfoByOrderId() const {
@@ -82,10 +81,15 @@ const QNChargeProductInfo* QNPayDataManage::getProductInfoByOrderId() const {
 
 // --- paying
 
+bool QNPayDataManage::isPaying() const {
+  return payments_ > 0 && isOwnRole(payingRole_) && engine::clock::seconds() < payingUntil_;
+}
+
 bool QNPayDataManage::payOrder() {
   const QNChargeProductInfo* product = getProductInfoByOrderId();
   if (!product) return false;
-  orderInPayment_ = mDevelopPayload;
+  ordersAtChannel_.push_back(mDevelopPayload);
+  payments_ = isPaying() ? payments_ + 1 : 1;
   payingRole_ = hub().getRoleId();
   payingUntil_ = engine::clock::seconds() + kLongestPayment;
   const auto price = static_cast<float>(product->message().skuprice() / 100.0);
@@ -93,15 +97,23 @@ bool QNPayDataManage::payOrder() {
   return true;
 }
 
+// The channel doesn't say which order its answer is for: mostly the one that it was given last.
+std::string QNPayDataManage::takeFromChannel() {
+  if (ordersAtChannel_.empty()) return {};
+  std::string order = std::move(ordersAtChannel_.back());
+  ordersAtChannel_.pop_back();
+  return order;
+}
+
 void QNPayDataManage::paySuccessInfoToServer() {
-  const std::string paid = std::exchange(orderInPayment_, {});
+  const std::string paid = takeFromChannel();
   CltMsg request;
   request.mutable_msgbody()->mutable_clientnotifypaysuccess()->set_orderid(paid.empty() ? mDevelopPayload : paid);
   Quen::sendMsg(request, CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS);
 }
 
 void QNPayDataManage::sendJsonDataToServer(const std::string& purchase, const std::string& signature) {
-  orderInPayment_.clear();
+  takeFromChannel();
   CltMsg request;
   ChargeCheckRqst& check = sign(request.mutable_msgbody()->mutable_chargecheckrqst());
   *check.mutable_googlechargecheckarginfoencode() = encode(purchase, signature);
@@ -109,9 +121,9 @@ void QNPayDataManage::sendJsonDataToServer(const std::string& purchase, const st
 }
 
 void QNPayDataManage::payFailed() {
-  orderInPayment_.clear();
-  payingRole_ = 0;
-  reqCancelSkuPurchasing();
+  takeFromChannel();
+  --payments_;
+  cancelUnlessPaying();
 }
 
 // --- answers
@@ -149,7 +161,7 @@ void QNPayDataManage::takeOrder(const ChargeApplyOrderIDRsp& order) {
 
 void QNPayDataManage::takeResult(const ChargeCheckResultNotify& result) {
   if (!isOwnRole(result.roleid())) return;
-  payingRole_ = 0;
+  --payments_;
   notice::show(result.chargeresult() == 0 ? "successExchange" : "payFail");
 }
 

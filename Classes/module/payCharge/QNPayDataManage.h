@@ -43,15 +43,18 @@ class QNPayDataManage {
   void process(const CCSvrMsg& message);
 
  private:
+  bool isPaying() const;
+  std::string takeFromChannel();
   void takeProducts(const Quen::Msg::ChargeAllProductRsp& list);
   void takeOrder(const Quen::Msg::ChargeApplyOrderIDRsp& order);
   void takeResult(const Quen::Msg::ChargeCheckResultNotify& result);
   void takeCancel(const Quen::Msg::ChargeCheckCancelRsp& answer);
 
   Products products_;
-  std::string mDevelopPayload;  // the order's id
-  std::string mCurSkuId;        // and its product
-  std::string orderInPayment_;  // until the channel answers; meanwhile the held order may change or go
-  uint64_t payingRole_ = 0;     // until the payment has failed or the server has told its result
-  int64_t payingUntil_ = 0;     // for neither need ever come
+  std::string mDevelopPayload;                // the order's id
+  std::string mCurSkuId;                      // and its product
+  std::vector<std::string> ordersAtChannel_;  // until it answers; meanwhile the held order may change or go
+  int payments_ = 0;         // that have not failed yet, and of which the server has not told the result
+  uint64_t payingRole_ = 0;  // whose they are
+  int64_t payingUntil_ = 0;  // for neither need ever come
 };
