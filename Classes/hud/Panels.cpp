@@ -139,7 +139,7 @@ void hud::bringToFront(int tag) {
   if (!panel) return;
   int z = panel->getZ();
   for (const Ptr<Node>& child : panel->getParent()->getChildren()) {
-    if (isWindow(*child)) z = std::max(z, child->getZ());
+    if (isWindow(*child) && !isAside(child->getTag())) z = std::max(z, child->getZ());
   }
   panel->setZ(z);
   panel->bringToFront();

@@ -4,6 +4,7 @@
 #include "module/chat/QNNewChatLayer.h"
 #include "module/friend/QNNewFriend.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/team/QNRoomMgr.h"
 #include "social/Social.h"
 
 using namespace engine;
@@ -155,6 +156,16 @@ TEST_F(FriendList, ComesInFrontOfWhatIsOpenWhenSomebodyIsAddedBack) {
   tapButton(panel<QNNewChatLayer>(), QNNewChatLayer::kClose);
   EXPECT_TRUE(await([] { return !panel<QNNewChatLayer>(); }, 1)) << "it comes in front, too";
   EXPECT_TRUE(town()->getChildByTag(panelTags::kMarket));
+
+  beAddedBy("小莲");
+  step();
+  server.delay(500);
+  answer(QNMessageBox::kOk);
+  town()->openInviteFriendMessageBox(ROOM_TYPE_MULTI_COPY, 0, "", QNRoomMgr::kLeave);
+  ASSERT_TRUE(await([] { return list() != nullptr; }));
+  skip(0.4);
+  answer(QNMessageBox::kNo);
+  EXPECT_FALSE(box()) << "a question stays in front";
 }
 
 TEST_F(FriendList, AsksAboutAFewOfACrowdAndNeverAboutTheBlackListed) {
