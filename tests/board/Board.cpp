@@ -241,6 +241,12 @@ TEST_F(RoleBoard, WashesNobodyAtTheHighestAptitude) {
   EXPECT_TRUE(widgetOf(board(), Board::kFirstGain)->isVisible());
   tapOnPage(QNNewXiuLian::kWash);
   EXPECT_EQ(sent(CS_MSG_WASH).size(), 1u);
+  openCultivation(40000);
+  chooseUnit(1);
+  server.delay(1000);
+  chooseUnit(0);
+  tapOnPage(QNNewXiuLian::kWash);
+  EXPECT_TRUE(sent(CS_MSG_WASH).empty()) << "before the server has told the aptitude";
 }
 
 TEST_F(RoleBoard, ShowsNoGainsAndOffersNoTrainingBeforeThePetsAptitudeIsKnown) {

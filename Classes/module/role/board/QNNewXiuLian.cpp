@@ -100,8 +100,9 @@ void QNNewXiuLian::reqServerWashValue() {
   Quen::sendMsg(request, CS_MSG_QRY_WASH);
 }
 
+// Whoever is at the highest aptitude would pay for nothing, so it must be known.
 void QNNewXiuLian::wash() {
-  if (Quen::isPending(CS_MSG_WASH)) return;
+  if (Quen::isPending(CS_MSG_WASH) || Quen::isPending(CS_MSG_QRY_WASH)) return;
   if (items().getItemNumById(wash_.itemId) == 0) {
     return hub().marketDialog->offerItem(wash_.itemId, hub().getMainScene(), true, true);
   }
