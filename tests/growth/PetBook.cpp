@@ -155,9 +155,15 @@ TEST_F(PetBook, UncoversANewPetThatOnlyTheListNames) {
     addPet(world.things(), 112, 1);
     reply.add().mutable_callpet()->set_mresult(0);
   });
+  server.delay(1000);
   tapButton(card(1));
   act(QNXianyuanlu::kRecruit);
-  step();
+  run(1);
+  tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kClose);
+  run(0.4);
+  act(QNXianyuanlu::kRecruit);
+  EXPECT_EQ(sent(CS_MSG_CALL_PET).size(), 1u) << "it would be paid for twice";
+  run(1);
   EXPECT_EQ(petCount(), 4u);
   EXPECT_FALSE(card(1)->isGrey());
   EXPECT_TRUE(action(QNXianyuanlu::kDismiss)->isShown());

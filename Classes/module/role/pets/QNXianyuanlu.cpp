@@ -259,9 +259,12 @@ void QNXianyuanlu::updateComposeDegree() {
 // --- recruiting and dismissing
 
 void QNXianyuanlu::reqRecruitPet() {
+  for (const int request : {Quen::Msg::CS_MSG_CALL_PET, Quen::Msg::CS_MSG_SYNC_PET_LIST}) {
+    if (Quen::isPending(request)) return;  // the pet may have come already
+  }
   guideToRecruiting();  // she may have been selected from the start
   kToRecruit.hide(this);
-  if (!getSelected() || Quen::isPending(Quen::Msg::CS_MSG_CALL_PET)) return;
+  if (!getSelected()) return;
   const uint32_t cfgId = getSelected()->cfgId;
   if (pets().getAllPetConfig().size() >= kMostPets) return notice::show("recruitNum", this);
   if (!pets().isCanRecruitPet(cfgId)) return notice::show("bagItemNotEnough", this);
