@@ -75,12 +75,12 @@ class BagTest : public ManagerTest {
     });
   }
   // The unique id is the master's and the slot.
-  void receiveEquip(uint64_t master, int slot, uint32_t cfgId, uint32_t improved = 0) {
+  void receiveEquip(uint64_t master, int slot, uint32_t cfgId, uint32_t improved = 0, uint32_t count = 1) {
     receive(Quen::Msg::CS_MSG_EQUIP_UPDATE, [&](Quen::Msg::SvrMsgBody& body) {
       Quen::Msg::EquipUpdateNotify& news = *body.mutable_equipupdate();
       news.set_masterid(master);
       news.set_equiptype(static_cast<Quen::Msg::EEquipType>(slot));
-      news.set_itemnum(1);
+      news.set_itemnum(count);
       fillEquip(*news.mutable_item(), cfgId, master * 10 + static_cast<uint64_t>(slot), improved);
     });
   }

@@ -140,6 +140,8 @@ TEST_F(Equipment, FollowsItsMaster) {
   EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kPet + 1, 1)->cfgId, 20112u);
   EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kPet, 1), nullptr);
   EXPECT_EQ(bag().getItemByMasterIDAndEquipType(kRole, 7), nullptr);
+  receiveEquip(kPet + 1, 1, 20112, 1, 0);  // taken off
+  EXPECT_EQ(bag().getItemCountByMasterId(kPet + 1), 1u);
 }
 
 TEST_F(Equipment, MayBeToldBeforeThePetThatWearsIt) {

@@ -231,8 +231,10 @@ QNPackageModel::Slots* QNPackageModel::findWorn(uint64_t masterId) {
 
 void QNPackageModel::takeEquip(const EquipUpdateNotify& update) {
   const int slot = update.equiptype() - 1;
+  // As in the bag, the message may still name what has gone.
+  const EquipDetail& piece = update.itemnum() == 0 ? EquipDetail::default_instance() : update.item();
   if (const Slots* worn = findWorn(update.masterid())) {
-    (*worn)[static_cast<size_t>(slot)]->upadateById(update.itemnum(), slot, ITEM_TYPE_EQUIP, update.item());
+    (*worn)[static_cast<size_t>(slot)]->upadateById(update.itemnum(), slot, ITEM_TYPE_EQUIP, piece);
   }
 }
 
