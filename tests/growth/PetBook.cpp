@@ -205,8 +205,11 @@ TEST_F(PetBook, LeadsToTheFirstPetUntilSheHasCome) {
     EXPECT_FALSE(hand() || shows(book(), "选中这位仙友"));
   }
 
-  tapButton(book(), QNXianyuanlu::kFirstJobPage + 1);
-  EXPECT_EQ(hand()->getParent(), card(0));
+  for (int tap = 0; tap < 3; ++tap) {
+    tapButton(book(), QNXianyuanlu::kFirstJobPage + 1);
+    ASSERT_TRUE(hand()) << tap;
+    EXPECT_EQ(hand()->getParent(), card(0));
+  }
   tapButton(card(0));
   EXPECT_EQ(hand()->getParent(), action(QNXianyuanlu::kRecruit));
   tapButton(card(1));

@@ -174,7 +174,9 @@ void QNXianyuanlu::fillCell(QNTableViewCell* cell, int index) {
   }
   const QNPets& pet = list_[static_cast<size_t>(index)];
   card->updateCell(pet.name, pet.icon, pet.getJuezhaoName(), !pets().hasRecruit(pet.cfgId));
-  if (pet.cfgId == kFirstPet) kToFirstPet.showIfBegun(this, card);
+  if (pet.cfgId != kFirstPet) return;
+  kToFirstPet.takeBack(this);  // from the card that was hers before: they are dealt out anew
+  kToFirstPet.showIfBegun(this, card);
 }
 
 void QNXianyuanlu::onCellChosen(TableView* /*table*/, int index) {
