@@ -160,6 +160,22 @@ TEST_F(Guides, AskForNoMoreItemsOnceAnyHasBeenSmelted) {
   EXPECT_FALSE(hand());
 }
 
+TEST_F(Guides, AreOverWhenTheFurnaceIsLeft) {
+  enterAdvanced([](World& world) { fillBag(world, {{30133, 1}, {20132, 1}}); });
+  model->newGuideModel->setStepIsBegin(333);
+  town()->enterSmelt();
+  run(1);
+  tapItem(bagList()->getItem(0));
+  EXPECT_TRUE(shows(bagList(), "再投一块"));
+  QNBagSmelt::get()->close();
+  run(1);
+  town()->enterSmelt();
+  run(1);
+  for (const int position : {0, 1}) tapItem(bagList()->getItem(position));
+  run(1);
+  EXPECT_FALSE(hand());
+}
+
 TEST_F(Guides, LeaveTheFurnaceOnceItBurns) {
   enterAdvanced([](World& world) { fillBag(world, {{30133, 1}, {20132, 1}}); });
   model->newGuideModel->setStepIsBegin(335);

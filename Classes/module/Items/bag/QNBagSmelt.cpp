@@ -182,8 +182,8 @@ void QNBagSmelt::askToClose() {
 }
 
 void QNBagSmelt::close() {
-  kSmeltPointer.hasBegun();  // that step is over, whether it was shown or not
   items().clearSmeltData();
   if (QNBagController* bag = QNBagController::get()) bag->slideBack();
+  kSmeltPointer.hasBegun();  // that step is over, whether it was shown or not; the bag may just have begun it
   QNPanel::close();
 }
