@@ -224,6 +224,19 @@ TEST_F(PetBook, LeadsToTheFirstPetUntilSheHasCome) {
   EXPECT_EQ(hand()->getParent(), widgetOf(book(), 20013)) << "on to her own page";
 }
 
+TEST_F(PetBook, TeachesAboutOwnPetsAlsoWhoHasAnotherThanTheFirst) {
+  arrive([](World& world) {
+    world.things().pets.clear();
+    practice::addPet(world.things(), 121, 10);
+  });
+  model->newGuideModel->setStepIsBegin(902);  // left halfway, for the other one
+  model->newGuideModel->setStepIsBegin(312);
+  tapHud(buttonTags::kPets);
+  run(1);
+  ASSERT_TRUE(hand());
+  EXPECT_EQ(hand()->getParent(), widgetOf(book(), 20013));
+}
+
 TEST_F(PetBook, PointsAtNothingForPetsWithoutOne) {
   arrive([](World& world) { world.things().pets.clear(); });
   model->newGuideModel->setStepIsBegin(313);

@@ -98,8 +98,8 @@ void QNXianyuanlu::beginGuides() {
     table_->scrollToIndex(selected_);
   }
   setButtonEnabled(kOwnPage, guides().isTaskOpen(kToOwnPage.step, tasks().getCurrentMainMissionID()));
-  if (isGuided_) return scrollToFirstPet();
-  kToOwnPage.showIfBegun(this, getWidget(kOwnPageMark));
+  if (isGuided_) scrollToFirstPet();
+  if (!getChildByTag(kToFirstPet.tag)) kToOwnPage.showIfBegun(this, getWidget(kOwnPageMark));  // one lesson at a time
 }
 
 // So that it is the last card in view.
