@@ -113,10 +113,15 @@ TEST_F(Guides, WaitForWhatCanBeTrainedAndSaved) {
 }
 
 TEST_F(Guides, ToSmelting) {
-  enterAdvanced([](World& world) { fillBag(world, {{1100001, 2}}); });
-  follow(332, &QNMenuController::enterBag);
-  EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 1u);
-  EXPECT_FALSE(QNBagSmelt::get());
+  const Stock aStack = {{1100001, 2}}, twoPieces = {{30133, 1}, {20132, 1}};
+  for (const auto& things : {aStack, twoPieces}) {
+    SCOPED_TRACE(things.size());
+    enterAdvanced([&](World& world) { fillBag(world, things); });
+    forgetSent();
+    follow(332, &QNMenuController::enterBag);
+    EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 1u);
+    EXPECT_FALSE(QNBagSmelt::get());
+  }
 }
 
 TEST_F(Guides, LeaveTheItemsThatAreToBeSmelted) {

@@ -168,10 +168,10 @@ bool QNBagGridItemsCtr::isPicking() const { return QNBagSmelt::get() != nullptr;
 
 void QNBagGridItemsCtr::chooseForSmelting() {
   if (QNBagSmelt::get()->isClosing()) return;
-  kPickToSmelt.hide(this);
-  kPickAgain.hasBegun() ? kPickAgain.show(this, aimAt(0)) : kPickAgain.hide(this);
   uint32_t chosen = 0;
   if (!items().addItemDataToSmeltData(*touched_.find(), chosen)) return;
+  kPickToSmelt.hide(this);
+  kPickAgain.hasBegun() ? kPickAgain.show(this, aimAt(findLeftToSmelt())) : kPickAgain.hide(this);
   QNBagSmelt::get()->addVirtualExp();
   for (const TableCell* row : table_->getCells()) table_->updateCell(row->getIndex());
 }
@@ -259,6 +259,15 @@ void QNBagGridItemsCtr::update(float /*seconds*/) {
 int QNBagGridItemsCtr::findPosition(int32_t bagCell) const {
   for (int position = 0; const GridItemData* item = listed(position, mask_); ++position) {
     if (item->cellIndex == bagCell) return position;
+  }
+  return kNoCell;
+}
+
+// The first item of which not all is in the furnace.
+int QNBagGridItemsCtr::findLeftToSmelt() const {
+  uint32_t chosen = 0;
+  for (int position = 0; const GridItemData* item = listed(position, mask_); ++position) {
+    if (!items().checkIsInSmeltDataByIndex(item, chosen) || chosen < item->count) return position;
   }
   return kNoCell;
 }

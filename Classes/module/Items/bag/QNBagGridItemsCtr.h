@@ -60,6 +60,7 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   void keepPointing(const GuidePointer& pointer, int position);
   engine::Node* aimAt(int position);
   int findPosition(int32_t bagCell) const;
+  int findLeftToSmelt() const;
   int findGemForBoard() const;
 
   engine::TableView* table_ = nullptr;  // children
