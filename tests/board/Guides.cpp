@@ -53,6 +53,15 @@ TEST_F(Guides, ToGems) {
   EXPECT_FALSE(page());
 }
 
+TEST_F(Guides, PointAtNoGemThatFitsNowhere) {
+  enterAdvanced([](World& world) { fillBag(world, {{3111, 3}}); });
+  model->newGuideModel->setStepIsBegin(225);  // the board has opened a bag without gems, and both were closed
+  town()->enterBag();
+  tapButton(QNBagController::get(), QNBagController::kFirstTab + QNBagController::kGems);
+  run(1);
+  EXPECT_FALSE(hand());
+}
+
 TEST_F(Guides, ToUpgrading) {
   enterAdvanced([](World& world) { world.things().worn[kRole][kCoat + 1].set_improvelevel(10); });
   follow(502, &QNMenuController::enterEquipsUpgrade);

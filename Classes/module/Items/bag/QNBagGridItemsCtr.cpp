@@ -276,5 +276,5 @@ int QNBagGridItemsCtr::findGemForBoard() const {
   for (int position = 0; const GridItemData* item = listed(position, mask_); ++position) {
     if (suitsBoard(*item)) return position;
   }
-  return 0;
+  return kNoCell;
 }
