@@ -224,6 +224,21 @@ TEST_F(PetBook, LeadsToTheFirstPetUntilSheHasCome) {
   EXPECT_EQ(hand()->getParent(), widgetOf(book(), 20013)) << "on to her own page";
 }
 
+TEST_F(PetBook, LeadsNobodyToTheFirstPetWhoHasHer) {
+  arrive([](World& world) {
+    world.things().pets.clear();
+    stock(world, ITEM_TYPE_PROPS, 4221, 1);
+  });
+  tapHud(buttonTags::kPets);
+  run(1);
+  EXPECT_TRUE(hand());
+  server.act([](World& world, practice::Reply&) { practice::addPet(world.things(), 221, 10); });
+  model->getPetsMgr()->syncPetList();  // the list of a slow line
+  run(1);
+  EXPECT_FALSE(card(0)->isGrey());
+  EXPECT_FALSE(hand());
+}
+
 TEST_F(PetBook, TeachesAboutOwnPetsAlsoWhoHasAnotherThanTheFirst) {
   arrive([](World& world) {
     world.things().pets.clear();

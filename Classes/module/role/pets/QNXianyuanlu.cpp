@@ -173,10 +173,11 @@ void QNXianyuanlu::fillCell(QNTableViewCell* cell, int index) {
     return card->updateCell("", picture, "", false);
   }
   const QNPets& pet = list_[static_cast<size_t>(index)];
-  card->updateCell(pet.name, pet.icon, pet.getJuezhaoName(), !pets().hasRecruit(pet.cfgId));
+  const bool isOwn = pets().hasRecruit(pet.cfgId);
+  card->updateCell(pet.name, pet.icon, pet.getJuezhaoName(), !isOwn);
   if (pet.cfgId != kFirstPet) return;
   kToFirstPet.takeBack(this);  // from the card that was hers before: they are dealt out anew
-  kToFirstPet.showIfBegun(this, card);
+  if (!isOwn) kToFirstPet.showIfBegun(this, card);
 }
 
 void QNXianyuanlu::onCellChosen(TableView* /*table*/, int index) {
