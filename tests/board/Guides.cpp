@@ -122,10 +122,13 @@ TEST_F(Guides, WaitForWhatCanBeTrainedAndSaved) {
 }
 
 TEST_F(Guides, ToSmelting) {
-  const Stock aStack = {{1100001, 2}}, twoPieces = {{30133, 1}, {20132, 1}};
-  for (const auto& things : {aStack, twoPieces}) {
-    SCOPED_TRACE(things.size());
-    enterAdvanced([&](World& world) { fillBag(world, things); });
+  const Stock aStack = {{1100001, 2}}, twoPieces = {{30133, 1}, {20132, 1}}, one = {{1100001, 1}};
+  for (const auto& things : {aStack, twoPieces, one}) {
+    SCOPED_TRACE(testing::PrintToString(things));
+    enterAdvanced([&](World& world) {
+      fillBag(world, things);
+      world.role().set_melt(5);
+    });
     forgetSent();
     follow(332, &QNMenuController::enterBag);
     EXPECT_EQ(sent(CS_MSG_MELT_AWARDS).size(), 1u);

@@ -171,9 +171,16 @@ void QNBagGridItemsCtr::chooseForSmelting() {
   uint32_t chosen = 0;
   if (!items().addItemDataToSmeltData(*touched_.find(), chosen)) return;
   kPickToSmelt.hide(this);
-  kPickAgain.hasBegun() ? kPickAgain.show(this, aimAt(findLeftToSmelt())) : kPickAgain.hide(this);
+  guideToSecondPiece();
   QNBagSmelt::get()->addVirtualExp();
   for (const TableCell* row : table_->getCells()) table_->updateCell(row->getIndex());
+}
+
+void QNBagGridItemsCtr::guideToSecondPiece() {
+  if (!kPickAgain.hasBegun()) return kPickAgain.hide(this);
+  const int position = findLeftToSmelt();
+  if (position == kNoCell) return guides().setOneStepNextBegin(kPickAgain.step);  // there is none
+  kPickAgain.show(this, aimAt(position));
 }
 
 void QNBagGridItemsCtr::DoubleClickItem(int /*position*/) {

@@ -51,6 +51,7 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   void onTap(int position, engine::Vec2 point) override;
   bool isPicking() const override;
   void chooseForSmelting();
+  void guideToSecondPiece();
   void DoubleClickItem(int position) override;
   void offerGemToBoard();
   void use();
