@@ -514,6 +514,8 @@ TEST_F(Rooms, TheAwardLeadsOutAtOnceWhenTheRoomHasEnded) {
   receiveAward();
   receiveLeaving(kRole, 0);
   ASSERT_TRUE(panel<QNMutiCopyAward>());
+  receiveInvitation(12, 2);
+  EXPECT_FALSE(box()) << "its room would be lost on the way out";
   tapButton(panel<QNMutiCopyAward>(), QNMutiCopyAward::kLeave);
   EXPECT_EQ(model->getNextSceneId(), 10);
   EXPECT_TRUE(sent(CS_MSG_LEAVE_MULTI_COPY).empty()) << "there is no room to name";

@@ -253,10 +253,11 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
 }
 
 // There is one record for the own room and for the one that invites. So an invitation is ignored while the player is in
-// a room or asked whether to end his sweep for one, and forgotten when its box doesn't open.
+// a room, still in the copy of one that has ended, or asked whether to end his sweep for one, and forgotten when its box
+// doesn't open.
 void QNRoomMgr::takeInvitation(const SendRoomFridInvite& invitation) {
   QNMainScene* scene = QNMainScene::get();
-  if (!scene || getOwnSlot() < kSlots) return;
+  if (!scene || getOwnSlot() < kSlots || QNMainScene::isTeamCopy(hub().getNextSceneId())) return;
   if (scene->getChildByTag(panelTags::kRoomBox) || scene->getChildByTag(panelTags::kSweepNotice)) return;
   const Room before = room_;
   room_.id = invitation.roomid();
