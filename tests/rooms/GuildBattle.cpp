@@ -235,6 +235,20 @@ TEST_F(GuildBattle, AChangeOfSceneKeepsTheBoard) {
   EXPECT_TRUE(shows(board(), text("guildPKRound1")));
 }
 
+TEST_F(GuildBattle, ARoomThatIsToldAnewLeavesTheBoardOpen) {
+  enterGuildRoom();
+  openBoard(2);
+  receive(CS_MSG_ROOM_MEMB_INFO, [this](SvrMsgBody& body) {  // somebody is back
+    RetRoomInfo& info = *body.mutable_retroominfo();
+    info.set_roomtype(ROOM_TYPE_GUILD_PK);
+    info.set_roomid(rooms().getRoomId());
+    info.set_roomstate(ROOM_STATE_OPEN);
+    *info.add_membarray() = rooms().getRoomMemberInfo(0);
+  });
+  EXPECT_TRUE(board());
+  EXPECT_FALSE(room());
+}
+
 TEST_F(GuildBattle, OnlyTheCaptainChallenges) {
   enterGuildRoom();
   receive(CS_MSG_ROOM_MEMB_INFO, [this](SvrMsgBody& body) {  // as who has joined

@@ -50,9 +50,12 @@ void QNRoomMgr::recordBox(uint32_t roomType, uint32_t copyId, BoxType box) {
 void QNRoomMgr::showAgain() const {
   QNMainScene* scene = QNMainScene::get();
   if (!scene || getOwnSlot() == kSlots || QNMainScene::isTeamCopy(scene->getSceneId())) return;
-  const bool fights = guildBattle().getGuildIndexByRoomId(room_.id) < QNGuildPKMgr::kGuilds;
-  if (fights) return scene->enterGuildPK(guildBattle().getActivityState(), 0);
+  if (isInGuildBattle()) return scene->enterGuildPK(guildBattle().getActivityState(), 0);
   scene->openRoom(room_.type, room_.copyId);
+}
+
+bool QNRoomMgr::isInGuildBattle() const {
+  return guildBattle().getGuildIndexByRoomId(room_.id) < QNGuildPKMgr::kGuilds;
 }
 
 bool QNRoomMgr::setRoomType(uint32_t type) {
@@ -239,7 +242,7 @@ void QNRoomMgr::leaveCopy() {
 }
 
 // An invitation may have come just before this room. Its box is closed, because refusing it would clear the record.
-// In its copy the members are told anew when one of them comes back.
+// In its copy or battle the members are told anew when one of them comes back.
 void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   const uint32_t copyId = room.has_copyid() ? room.copyid() : room_.copyId;
   room_ = {room.roomid(), room.roomtype(), room.roomstate(), copyId, asCaptain, {}};
@@ -249,12 +252,13 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   if (box_ != kLeave) scene->closeViewerByTag(panelTags::kRoomBox);
-  if (!QNMainScene::isTeamCopy(hub().getNextSceneId())) scene->openRoom(room_.type, room_.copyId);
+  if (QNMainScene::isTeamCopy(hub().getNextSceneId()) || isInGuildBattle()) return;
+  scene->openRoom(room_.type, room_.copyId);
 }
 
 // There is one record for the own room and for the one that invites. So an invitation is ignored while the player is in
-// a room, still in the copy of one that has ended, or asked whether to end his sweep for one, and forgotten when its box
-// doesn't open.
+// a room, still in the copy of one that has ended, or asked whether to end his sweep for one, and forgotten when its
+// box doesn't open.
 void QNRoomMgr::takeInvitation(const SendRoomFridInvite& invitation) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene || getOwnSlot() < kSlots || QNMainScene::isTeamCopy(hub().getNextSceneId())) return;

@@ -80,6 +80,7 @@ class QNRoomMgr {
 
   template <class Request, class... Fill>
   void send(int msgId, Request* (Quen::Msg::CltMsgBody::*field)(), Fill... fill) const;
+  bool isInGuildBattle() const;                                      // the room's guild has signed up
   bool setRoomType(uint32_t type);                                   // false for an unknown type
   void addOneMemberInfo(size_t slot, const RoomMemberInfo& member);  // a slot beyond the last is ignored
   void removeOneMemberInfo(size_t slot) { addOneMemberInfo(slot, {}); }
