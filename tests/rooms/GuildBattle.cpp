@@ -188,6 +188,15 @@ TEST_F(GuildBattle, EndsForAllWhenTheCaptainTakesTheGuildOut) {
   answer(QNMessageBox::kYes);
   EXPECT_FALSE(board());
   EXPECT_EQ(notice(), "");
+
+  // The room may close first, as when the captain's line is lost.
+  beginGuildBattle();
+  openBoard(2);
+  const uint64_t roomId = rooms().getRoomId();
+  receive(CS_MSG_LEAVE_ROOM, [](SvrMsgBody& body) { body.mutable_memblveroomrsp()->set_roleid(kRole); });
+  receiveLeaving(roomId);
+  EXPECT_FALSE(board());
+  EXPECT_EQ(notice(), text("yourGuildNotReady"));
 }
 
 TEST_F(GuildBattle, RefusesTapsOnFlags) {

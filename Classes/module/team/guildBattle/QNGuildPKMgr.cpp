@@ -172,12 +172,12 @@ void QNGuildPKMgr::addGuild(const Guild& guild) {
 }
 
 // Once the battle has begun, the guild's flag stays on the board, marked as out. Before that, the battle is over for
-// all members of the guild. They are told, but not who has asked for it.
+// all members of the guild, whose room may have closed already. They are told, but not who has asked for it.
 void QNGuildPKMgr::removeGuild(uint64_t roomId) {
   if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP) return changeGuildState(roomId, GUILD_GROUP_STATE_OUT);
   const size_t slot = getGuildIndexByRoomId(roomId);
   if (slot == kGuilds) return;
-  if (slot == getOwnSlot()) {
+  if (slot == getOwnSlot() || rooms().getRoomId() == 0) {
     const bool isOwnWish = battle_.hasAskedToLeave;
     leave();
     if (!isOwnWish) notice::show("yourGuildNotReady");
