@@ -68,7 +68,6 @@ bool QNNewXiuLian::init() {
   setNumber(kTrainCondition, kAptitudeToTrain);
   setNumber(kTrainPrice, kTrainGold);
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) addBar(n);
-  for (const GuidePointer& pointer : kAtWash) pointer.showIfBegun(this, getButton(kWash));
   for (const char* name : {news::kTrainingData, news::kTrained}) {
     notifications::observe(name, {this, &QNNewXiuLian::upDateTrainUI});
   }
@@ -161,6 +160,7 @@ void QNNewXiuLian::updateXisuiUI() {
   const bool isAtTop = isFullyWashed(talent_, exactAptitude_);
   setText(kWashValue, hundredfold(isAtTop ? 0 : wash_.value));
   setButtonEnabled(kWash, !isAtTop);
+  for (const GuidePointer& pointer : kAtWash) pointer.showWhile(!isAtTop, this, getButton(kWash));
   put(kItemHolder, QNQualityIcon::CreateIconWithQualityByID(wash_.itemId, ITEM_TYPE_PROPS), kItemIcon);
   setText(kWashItem, items().getItemNameById(ITEM_TYPE_PROPS, wash_.itemId) +
                          std::to_string(items().getItemNumById(wash_.itemId)) + "/1");
