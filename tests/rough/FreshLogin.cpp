@@ -102,6 +102,7 @@ TEST_F(FreshLogin, ShowsTheSameAfterMidnight) {
 }
 
 TEST_F(FreshLogin, ShowsTheSameAfterALevelInABattle) {
+  server.ignore(CS_MSG_SYNC_TILI);  // stamina would grow meanwhile
   enterAdvanced([](World& world) {
     world.town.others.clear();
     world.role().set_level(69);
