@@ -1,5 +1,6 @@
 #include "practice/server/Script.h"
 
+#include <algorithm>
 #include <chrono>
 #include <future>
 #include <utility>
@@ -44,6 +45,11 @@ void Script::answer(int msgId, Handler handler) {
 }
 
 void Script::tamper(std::function<void(SvrMsg&)> change) {
+  if (!change) return retell({});
+  retell([change = std::move(change)](std::deque<SvrMsg>& messages) { std::ranges::for_each(messages, change); });
+}
+
+void Script::retell(std::function<void(std::deque<SvrMsg>&)> change) {
   call([&] { server_.onReply = std::move(change); });
 }
 

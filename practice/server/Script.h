@@ -29,8 +29,10 @@ class Script {
     answer(msgId, [](const Quen::Msg::CltMsg&, World&, Reply&) {});
   }
   void tamper(std::function<void(Quen::Msg::SvrMsg&)> change);  // with every answer from now on; empty: with none
-  void delay(int milliseconds);                                 // all that it sends from now on
-  void shuffle(uint32_t seed);                                  // the messages of each answer
+  // The same with all messages of an answer at once; it may also add some and leave some out.
+  void retell(std::function<void(std::deque<Quen::Msg::SvrMsg>&)> change);
+  void delay(int milliseconds);  // all that it sends from now on
+  void shuffle(uint32_t seed);   // the messages of each answer
   // The next request of that id, in the order they came, that no earlier call has had; waits for it.
   std::optional<Quen::Msg::CltMsg> waitFor(int msgId, int milliseconds = 60'000);
   std::vector<Quen::Msg::CltMsg> getRequests();  // all since the start or `forgetRequests`

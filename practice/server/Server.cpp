@@ -248,6 +248,7 @@ void Server::handle(Client& client, const CltMsg& request) {
 }
 
 void Server::answer(uint64_t client, std::deque<SvrMsg> messages) {
+  if (onReply) onReply(messages);
   if (order_) {
     std::unordered_map<int, uint32_t> turns;
     for (const SvrMsg& message : messages) turns.try_emplace(message.msghead().msgid(), (*order_)());
@@ -255,7 +256,6 @@ void Server::answer(uint64_t client, std::deque<SvrMsg> messages) {
   }
   int wait = 0;
   for (SvrMsg& message : messages) {
-    if (onReply) onReply(message);
     if (wait == 0) {
       send(client, message);
     } else {

@@ -69,8 +69,8 @@ class Server {
   std::function<bool(const Quen::Msg::CltMsg& request, Reply& reply)> listener;
   // Hears of a request that nobody answers and of an answer that can't be sent; they are on standard error too.
   std::function<void(const std::string& line)> onComplaint;
-  // May change every message that a handler sends, just before it leaves.
-  std::function<void(Quen::Msg::SvrMsg& message)> onReply;
+  // May change all messages that a handler sends, just before they leave, also their number.
+  std::function<void(std::deque<Quen::Msg::SvrMsg>& messages)> onReply;
 
   // A slow line: all that is sent from now on arrives so much later, in the same order.
   void setDelay(int milliseconds) { delay_ = milliseconds; }

@@ -1,9 +1,6 @@
 #include "finger/Liar.h"
 
-#include <google/protobuf/descriptor.pb.h>
 #include <gtest/gtest.h>
-
-#include <fstream>
 
 using namespace Quen::Msg;
 
@@ -14,27 +11,14 @@ constexpr int kLongList = 70;
 
 }  // namespace
 
-Liar::Liar(unsigned seed) : dice_(seed) {
-  std::ifstream file(QUEN_PB_DESCRIPTORS, std::ios::binary);
-  google::protobuf::FileDescriptorSet all;
-  EXPECT_TRUE(all.ParseFromIstream(&file));
-  for (const auto& schema : all.file()) EXPECT_TRUE(schemas_.BuildFile(schema)) << schema.name();
-}
-
-// The game's own classes can't tell their fields; this one can, and has the same bytes.
-std::unique_ptr<Liar::Message> Liar::makeBody() {
-  return std::unique_ptr<Message>(factory_.GetPrototype(schemas_.FindMessageTypeByName("Quen.Msg.SvrMsgBody"))->New());
-}
-
 void Liar::distort(SvrMsg& message) {
-  const std::unique_ptr<Message> body = makeBody();
-  body->ParsePartialFromString(message.msgbody().SerializePartialAsString());
+  const std::unique_ptr<Message> body = schemas_.read(message.msgbody());
   distort(*body, roll(2) ? 10 : 50);
   if (body->ByteSizeLong() <= kLargestBody) message.mutable_msgbody()->ParseFromString(body->SerializeAsString());
 }
 
 SvrMsgBody Liar::invent() {
-  const std::unique_ptr<Message> made = makeBody();
+  const std::unique_ptr<Message> made = schemas_.read({});
   do {
     made->Clear();
     fill(*made);

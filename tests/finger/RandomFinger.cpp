@@ -10,6 +10,7 @@
 #include <memory>
 
 #include "finger/Finger.h"
+#include "finger/Habits.h"
 #include "finger/Liar.h"
 #include "module/model/QNSocketController.h"
 #include "module/role/data/OwnRole.h"
@@ -168,6 +169,8 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
     for (const CltMsg& request : server.getRequests()) Reach::requests.insert(request.msghead().msgid());
   }
 
+  static std::string nameOf(uint32_t item) { return "item " + std::to_string(item); }
+
   // Whatever was bought, won or refused: the game shows what the role really has.
   void expectTheBooksToAgree() {
     skip(kLatest / 1000.0);
@@ -176,20 +179,24 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
     Books real;
     server.change([&](World& world) {
       const RoleQryRsp& role = world.role();
-      real = {{"gold", role.gold()},
-              {"copper", role.copper()},
-              {"level", role.level()},
-              {"pets", world.things().pets.size()},
-              {"items", 0}};
-      for (const PackageCell& cell : world.things().bag) real["items"] += cell.itemnum();
+      real = {{"gold", role.gold()},           {"copper", role.copper()},
+              {"level", role.level()},         {"experience", role.exp()},
+              {"stamina", role.tili()},        {"insight", role.yueli()},
+              {"potential", role.potential()}, {"smelt points", role.melt()},
+              {"VIP level", role.viplevel()},  {"pets", world.things().pets.size()}};
+      for (const PackageCell& cell : world.things().bag) {
+        const ItemOverview& item = cell.item();
+        if (cell.itemnum() > 0) real[nameOf(item.props().confid() + item.equip().confid())] += cell.itemnum();
+      }
     });
-    Books shown = {{"gold", ownRole::number(ROLE_GOLD)},
-                   {"copper", ownRole::number(ROLE_COPPER)},
-                   {"level", ownRole::number(ROLE_LEVEL)},
-                   {"pets", model->getPetsMgr()->getAllPetConfig().size()},
-                   {"items", 0}};
+    Books shown = {
+        {"gold", ownRole::number(ROLE_GOLD)},           {"copper", ownRole::number(ROLE_COPPER)},
+        {"level", ownRole::number(ROLE_LEVEL)},         {"experience", ownRole::number(ROLE_EXP)},
+        {"stamina", ownRole::number(ROLE_TILI)},        {"insight", ownRole::number(ROLE_YUELI)},
+        {"potential", ownRole::number(ROLE_POTENTIAL)}, {"smelt points", ownRole::number(ROLE_MELT)},
+        {"VIP level", ownRole::number(ROLE_VIP_LEVEL)}, {"pets", model->getPetsMgr()->getAllPetConfig().size()}};
     for (uint32_t n = 0; const GridItemData* item = items().getItemDataByIndexAndType(n, PACKAGE_BAG_ITEMS, 0); ++n) {
-      shown["items"] += item->count;
+      shown[nameOf(item->cfgId)] += item->count;
     }
     EXPECT_EQ(shown, real);
   }
@@ -206,6 +213,14 @@ TEST_P(RandomFinger, WithAGoodServer) {
 TEST_P(RandomFinger, WithARoughServer) {
   enterAsSomebody();
   roughenServer();
+  play();
+  expectTheBooksToAgree();
+}
+
+TEST_P(RandomFinger, WithAServerOfOtherHabits) {
+  server.retell([habits = std::make_shared<Habits>()](auto& messages) { habits->retell(messages); });
+  enterAsSomebody();
+  roughenServer();  // else it would hardly ever refuse anything
   play();
   expectTheBooksToAgree();
 }
