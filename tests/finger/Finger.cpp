@@ -196,6 +196,7 @@ void Finger::goFar() {
 
 // As when the answer to a logout comes late: the role's managers go, whatever is on the screen.
 void Finger::beLoggedOut() {
+  beforeLogout();
   trace("logged out");
   tapOnce();
   receive(Quen::Msg::CS_MSG_ROLE_LOGOUT);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <random>
 #include <set>
 #include <string>
@@ -21,7 +22,10 @@ class Finger : public WithItems<WithHud<PlayTest>> {
   void rest();            // for a moment
   size_t roll(size_t sides) { return dice_() % sides; }
 
+  static bool isInTown();
+
   std::set<std::string> panelsSeen;
+  std::function<void()> beforeLogout = [] {};  // a new login hides what has gone wrong
 
  private:
   const Target& aim();
@@ -45,7 +49,6 @@ class Finger : public WithItems<WithHud<PlayTest>> {
   void beLoggedOut();
 
   void stayInTheGame();
-  static bool isInTown();
   bool doButtonsWork();
 
   std::minstd_rand dice_;

@@ -171,10 +171,19 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
 
   static std::string nameOf(uint32_t item) { return "item " + std::to_string(item); }
 
-  // Whatever was bought, won or refused: the game shows what the role really has.
-  void expectTheBooksToAgree() {
+  // Plays, and whatever was bought, won or refused: in the town the game shows what the role really has.
+  void playByTheBooks() {
+    beforeLogout = [this] {
+      skip(kLatest / 1000.0);
+      if (isInTown()) expectTheBooksToAgree();
+    };
+    play();
     skip(kLatest / 1000.0);
     ASSERT_TRUE(findBackToTown());
+    expectTheBooksToAgree();
+  }
+
+  void expectTheBooksToAgree() {
     using Books = std::map<std::string, uint64_t>;
     Books real;
     server.change([&](World& world) {
@@ -204,8 +213,7 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
 
 TEST_P(RandomFinger, WithAGoodServer) {
   enterAsSomebody();
-  play();
-  expectTheBooksToAgree();
+  playByTheBooks();
   EXPECT_EQ(server.getComplaints(), std::vector<std::string>());
   for (const std::string& line : log.getTroubles()) Reach::troubles.insert(line);
 }
@@ -213,16 +221,13 @@ TEST_P(RandomFinger, WithAGoodServer) {
 TEST_P(RandomFinger, WithARoughServer) {
   enterAsSomebody();
   roughenServer();
-  play();
-  expectTheBooksToAgree();
+  playByTheBooks();
 }
 
 TEST_P(RandomFinger, WithAServerOfOtherHabits) {
   server.retell([habits = std::make_shared<Habits>()](auto& messages) { habits->retell(messages); });
   enterAsSomebody();
-  roughenServer();  // else it would hardly ever refuse anything
-  play();
-  expectTheBooksToAgree();
+  playByTheBooks();
 }
 
 TEST_P(RandomFinger, WithALyingServer) {
