@@ -107,18 +107,18 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
 
   // --- against whom
 
-  // Of twenty requests it refuses one, passes over one and answers two late. It always tells what the role
-  // has: the game asks for that only once.
-  void roughenServer() {
+  // Of twenty requests it refuses one, answers two late and passes over one, if it forgets any. It always tells what
+  // the role has: the game asks for that only once.
+  void roughenServer(bool forgets) {
     const std::set<int> reliable = {CS_MSG_ROLE_LOGIN, CS_MSG_QRY_ROLE, CS_MSG_ROLE_ALL_INFO, CS_MSG_SYNC_PET_LIST,
                                     CS_MSG_ALL_CELLS_QRY};
     const auto dice = std::make_shared<std::minstd_rand>(seed());
     for (const auto& [id, handler] : practice::gameServer()) {
       if (reliable.contains(id) || id == CS_MSG_ROLE_LOGOUT) continue;
-      server.answer(id, [dice, usual = handler](const CltMsg& request, World& world, Reply& reply) {
+      server.answer(id, [dice, forgets, usual = handler](const CltMsg& request, World& world, Reply& reply) {
         const auto luck = (*dice)() % 20;
         if (luck == 0) return reply.refuse(0x9001);
-        if (luck == 1) return;
+        if (luck == 1 && forgets) return;
         if (luck > 3) return usual(request, world, reply);
         reply.after(static_cast<int>((*dice)() % kLatest),
                     [=](World& then, Reply& late) { usual(request, then, late); });
@@ -220,13 +220,14 @@ TEST_P(RandomFinger, WithAGoodServer) {
 
 TEST_P(RandomFinger, WithARoughServer) {
   enterAsSomebody();
-  roughenServer();
+  roughenServer(true);
   playByTheBooks();
 }
 
 TEST_P(RandomFinger, WithAServerOfOtherHabits) {
   server.retell([habits = std::make_shared<Habits>()](auto& messages) { habits->retell(messages); });
   enterAsSomebody();
+  roughenServer(false);
   playByTheBooks();
 }
 
