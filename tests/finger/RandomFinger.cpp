@@ -4,17 +4,17 @@
 // A longer run also tells what it has reached:  QUEN_SEEDS=20 QUEN_MOVES=3000 build/check/tests/finger_test
 // QUEN_FIRST_SEED begins elsewhere than at 1; QUEN_LOG=1 shows every target that is touched.
 
+#include <algorithm>
 #include <cstdlib>
 #include <iostream>
 #include <map>
 #include <memory>
 
+#include "finger/Books.h"
 #include "finger/Finger.h"
 #include "finger/Habits.h"
 #include "finger/Liar.h"
 #include "module/model/QNSocketController.h"
-#include "module/role/data/OwnRole.h"
-#include "module/role/pets/PetsMgr.h"
 #include "practice/server/Feature.h"
 #include "practice/server/handlers/Gifts.h"
 #include "practice/server/handlers/Guilds.h"
@@ -110,8 +110,9 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
   // Of twenty requests it refuses one, answers two late and passes over one, if it forgets any. It always tells what
   // the role has: the game asks for that only once.
   void roughenServer(bool forgets) {
-    const std::set<int> reliable = {CS_MSG_ROLE_LOGIN, CS_MSG_QRY_ROLE, CS_MSG_ROLE_ALL_INFO, CS_MSG_SYNC_PET_LIST,
-                                    CS_MSG_ALL_CELLS_QRY};
+    const std::set<int> reliable = {CS_MSG_ROLE_LOGIN,    CS_MSG_QRY_ROLE,      CS_MSG_ROLE_ALL_INFO,
+                                    CS_MSG_SYNC_PET_LIST, CS_MSG_ALL_CELLS_QRY, CS_MSG_ROLE_AND_PET_ALL_EQUIP,
+                                    CS_MSG_FORMATION_QRY};
     const auto dice = std::make_shared<std::minstd_rand>(seed());
     for (const auto& [id, handler] : practice::gameServer()) {
       if (reliable.contains(id) || id == CS_MSG_ROLE_LOGOUT) continue;
@@ -169,8 +170,6 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
     for (const CltMsg& request : server.getRequests()) Reach::requests.insert(request.msghead().msgid());
   }
 
-  static std::string nameOf(uint32_t item) { return "item " + std::to_string(item); }
-
   // Plays, and whatever was bought, won or refused: in the town the game shows what the role really has.
   void playByTheBooks() {
     beforeLogout = [this] {
@@ -184,30 +183,12 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
   }
 
   void expectTheBooksToAgree() {
-    using Books = std::map<std::string, uint64_t>;
     Books real;
-    server.change([&](World& world) {
-      const RoleQryRsp& role = world.role();
-      real = {{"gold", role.gold()},           {"copper", role.copper()},
-              {"level", role.level()},         {"experience", role.exp()},
-              {"stamina", role.tili()},        {"insight", role.yueli()},
-              {"potential", role.potential()}, {"smelt points", role.melt()},
-              {"VIP level", role.viplevel()},  {"pets", world.things().pets.size()}};
-      for (const PackageCell& cell : world.things().bag) {
-        const ItemOverview& item = cell.item();
-        if (cell.itemnum() > 0) real[nameOf(item.props().confid() + item.equip().confid())] += cell.itemnum();
-      }
-    });
-    Books shown = {
-        {"gold", ownRole::number(ROLE_GOLD)},           {"copper", ownRole::number(ROLE_COPPER)},
-        {"level", ownRole::number(ROLE_LEVEL)},         {"experience", ownRole::number(ROLE_EXP)},
-        {"stamina", ownRole::number(ROLE_TILI)},        {"insight", ownRole::number(ROLE_YUELI)},
-        {"potential", ownRole::number(ROLE_POTENTIAL)}, {"smelt points", ownRole::number(ROLE_MELT)},
-        {"VIP level", ownRole::number(ROLE_VIP_LEVEL)}, {"pets", model->getPetsMgr()->getAllPetConfig().size()}};
-    for (uint32_t n = 0; const GridItemData* item = items().getItemDataByIndexAndType(n, PACKAGE_BAG_ITEMS, 0); ++n) {
-      shown[nameOf(item->cfgId)] += item->count;
-    }
-    EXPECT_EQ(shown, real);
+    server.change([&real](World& world) { real = keepBooks(world); });
+    const Books shown = readBooks();
+    std::vector<Books::value_type> differences;
+    std::ranges::set_symmetric_difference(shown, real, std::back_inserter(differences));
+    EXPECT_TRUE(differences.empty()) << testing::PrintToString(differences);
   }
 };
 
