@@ -145,6 +145,7 @@ constexpr Receiver forManagers[] = {
     Receiver::of<&QNModel::getQishengtanData, &QNqishengtanData::processRsp>(),
     Receiver::of<&QNModel::getFirstPayData, &QNFirstPayData::processRsp>(),
     Receiver::of<&QNModel::getPayDataMgr, &QNPayDataManage::process>(),
+    Receiver::of<&QNModel::getPetsMgr, &PetsMgr::takeUse>(CS_MSG_USE_ITEM),
     Receiver{offerToBag},
     Receiver{offerToTasks}.then(&QNMainScene::updateNpcMissionStatus),
     Receiver::of<&QNModel::friendModel, &QNFriendModel::friendMsgProcess>(),

@@ -105,8 +105,14 @@ TEST_F(Pets, AreHatchedOnceWhetherOrNotTheServerTells) {
   pets().hatch(1, 121, [&] { ++welcomed; });
   receiveList({{5, 111}});  // was asked for before
   EXPECT_EQ(welcomed, 1);
+  getSent();
+  receive(CS_MSG_USE_ITEM);
+  EXPECT_EQ(getSent(), Ids({CS_MSG_SYNC_PET_LIST})) << "now it has hatched";
   receiveList({{5, 111}, {6, 121}});
   EXPECT_EQ(welcomed, 2);
+  getSent();
+  receive(CS_MSG_USE_ITEM);
+  EXPECT_EQ(getSent(), Ids()) << "of something else";
 }
 
 TEST_F(Pets, AreDismissed) {

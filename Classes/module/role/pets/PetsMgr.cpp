@@ -116,6 +116,11 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
   QNDragBetweenGrideController::renewItemPanels();
 }
 
+// The list that was asked for with the use may have been made before it.
+void PetsMgr::takeUse(const CCSvrMsg& /*answer*/) {
+  if (hatching_ != 0) syncPetList();
+}
+
 void PetsMgr::takeList(const SyncPetListRsp& answer) {
   for (const PetInfo& info : answer.pets()) {
     QNModel::writeToLogFile("MSG_QRY_PET_LIST cfg: %u,Id: %s", info.mconfid(), std::to_string(info.mid()).c_str());

@@ -67,7 +67,8 @@ class PetsMgr : public engine::Ref {
   void hatch(uint32_t cellIndex, uint32_t cfgId, engine::Callback<> onCome = {});
   bool reqAddCompose(uint32_t index);  // feeds an own pet one of its eggs; false when the bag has none
 
-  void update();  // takes its messages, once a frame
+  void update();                         // takes its messages, once a frame
+  void takeUse(const CCSvrMsg& answer);  // an item has been used, perhaps an egg
   void processRsp(const CCSvrMsg& message);
   void syncPetInfo(uint64_t id, uint32_t cfgId, uint32_t level);  // an own pet has this level now
 
