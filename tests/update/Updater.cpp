@@ -530,7 +530,9 @@ TEST_F(Updater, AsksForTheLengthBeforeItTakesTheRoom) {
     host.getRequests();
     EXPECT_EQ(update(), heard);
     EXPECT_EQ(std::exchange(installed, ""), client == "105" && heard != full ? "package" : "");
-    if (heard == full) EXPECT_EQ(host.getRequests().size(), 2u) << "nothing but the versions";
+    if (heard == full) {
+      EXPECT_EQ(host.getRequests().size(), 2u) << "nothing but the versions";
+    }
   }
 }
 
