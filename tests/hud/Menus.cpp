@@ -54,9 +54,8 @@ TEST_F(Menus, FillAsTheStoryGoesOn) {
   EXPECT_FALSE(hudButton(kAltar));
 
   enterAfter(30);
-  EXPECT_EQ(buttonsOf(panelTags::kTopMenu),
-            Tags({buttonTags::kRole, kAltar, kGameHelper, kLevelGift, kFirstPay, kWorship, kOnlinePackage, kTeamCopy,
-                  kGuildBattle, kWorldBoss}));
+  EXPECT_EQ(buttonsOf(panelTags::kTopMenu), Tags({buttonTags::kRole, kAltar, kGameHelper, kLevelGift, kFirstPay,
+                                                  kWorship, kOnlinePackage, kTeamCopy, kGuildBattle, kWorldBoss}));
   EXPECT_EQ(buttonsOf(panelTags::kBottomBar),
             Tags({kBag, kPets, kLineUp, kStrengthen, kFarm, kMagicWeapon, kOccult, kMarket}));
   EXPECT_EQ(buttonsOf(panelTags::kRightColumn), Tags({kContests, kChallenges, kSocial, kMarkets}));
