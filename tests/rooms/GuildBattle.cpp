@@ -28,15 +28,17 @@ class GuildBattle : public WithRooms<> {
       all.set_actionstate(GUILD_ACTION_STATE_SIGN_UP);
       all.set_countdown(60);
       for (uint64_t i = 0; i <= others; ++i) {
-        GuildInfo& guild = *all.add_guildarray();
-        guild.set_roomid(i ? i : rooms().getRoomId());
-        guild.set_guildstate(GUILD_GROUP_STATE_READY);
-        guild.set_guildname(kLongName + std::to_string(i));
-        guild.set_sex(1);
-        guild.set_job(1);
-        guild.set_level(20);
+        describe(*all.add_guildarray(), i ? i : rooms().getRoomId(), kLongName + std::to_string(i));
       }
     });
+  }
+  static void describe(GuildInfo& guild, uint64_t roomId, const std::string& name) {
+    guild.set_roomid(roomId);
+    guild.set_guildstate(GUILD_GROUP_STATE_READY);
+    guild.set_guildname(name);
+    guild.set_sex(1);
+    guild.set_job(1);
+    guild.set_level(20);
   }
   void receiveLeaving(uint64_t roomId) {
     receive(CS_MSG_NOTICE_LEAVE_GUILD_BATTLE,
@@ -187,6 +189,14 @@ TEST_F(GuildBattle, EndsForAllWhenTheCaptainTakesTheGuildOut) {
   tapButton(board(), QNGuildPK::kLeave);
   answer(QNMessageBox::kYes);
   EXPECT_FALSE(board());
+  EXPECT_EQ(notice(), "");
+
+  // Who isn't in the battle may hear of other guilds.
+  receivePhase(GUILD_ACTION_STATE_SIGN_UP);
+  receive(CS_MSG_NOTICE_ADD_GUILD,
+          [](SvrMsgBody& body) { describe(*body.mutable_noticeaddguild()->mutable_guildinfo(), 9, "another"); });
+  EXPECT_LT(manager().getGuildIndexByRoomId(9), QNGuildPKMgr::kGuilds);
+  receiveLeaving(9);
   EXPECT_EQ(notice(), "");
 
   // The room may close first, as when the captain's line is lost.

@@ -177,7 +177,7 @@ void QNGuildPKMgr::removeGuild(uint64_t roomId) {
   if (battle_.phase != GUILD_ACTION_STATE_SIGN_UP) return changeGuildState(roomId, GUILD_GROUP_STATE_OUT);
   const size_t slot = getGuildIndexByRoomId(roomId);
   if (slot == kGuilds) return;
-  if (slot == getOwnSlot() || rooms().getRoomId() == 0) {
+  if (slot == getOwnSlot() || (board() && rooms().getRoomId() == 0)) {
     const bool isOwnWish = battle_.hasAskedToLeave;
     leave();
     if (!isOwnWish) notice::show("yourGuildNotReady");
