@@ -40,7 +40,8 @@ bool isForTheLogAlone(int request, int result) {
          (request == CS_MSG_BEAUTY_SEND_FINISH && QNEscortGirlData::isStillUnderWay(result));
 }
 
-void handleCommonMessage(const CCSvrMsg& message) {
+// `wasToldOf`: the game has asked again by itself.
+void handleCommonMessage(const CCSvrMsg& message, bool wasToldOf) {
   const int result = message.getBody().commmsg().result();
   QNModel::writeToLogFile("CS_MSG_COMM_SVR_MSG: actid = %u , error code = 0x%x ,ERROR!!!!!!!!!!!",
                           static_cast<uint32_t>(message.message().msghead().msgact()), static_cast<unsigned>(result));
@@ -48,7 +49,7 @@ void handleCommonMessage(const CCSvrMsg& message) {
   if (!layer) return;
   if (result == kSessionEnded) {
     engine::notifications::post(news::kConnectionLost);
-  } else if (!isForTheLogAlone(static_cast<int>(message.message().msghead().msgact()), result)) {
+  } else if (!wasToldOf && !isForTheLogAlone(static_cast<int>(message.message().msghead().msgact()), result)) {
     hub().messageBox(hub().getTextByErrorCode(result), layer);
   }
 }
@@ -73,6 +74,7 @@ bool QNPbController::send(CltMsg& message) {
   connectedAtSend_ = socket.isConnected();
   if (connectedAtSend_ && socket.send(message)) {
     pending_[message.msghead().msgid()].sent();
+    if (hub().roleDataReady) ownRequests_.sent(message);
     return true;
   }
   lossUntold_ = true;
@@ -111,9 +113,11 @@ void QNPbController::reportLostConnection() {
 QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
   if (isLossDue()) reportLostConnection();
 
-  const Messages received = hub().socketController->takeReceived();
+  QNSocketController& socket = *hub().socketController;
+  const Messages received = socket.takeReceived();
   Messages named;
   for (const auto& message : received) {
+    ownRequests_.answered(*message);
     const int id = message->getMsgId();
     if (contains(ids, id) || (id == CS_MSG_COMM_SVR_MSG && !ids.empty())) {
       endPending(*message);
@@ -125,14 +129,16 @@ QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
   // Announced only now that every message has its place, since an observer may poll again. Messages kept for a
   // manager are announced too, so that a button that waits for one is freed at once.
   for (const auto& message : received) announce(*message);
+  ownRequests_.askAgain(socket);  // only now: after a pause of the phone the answers may have waited
   return named;
 }
 
-void QNPbController::announce(const CCSvrMsg& message) const {
+void QNPbController::announce(const CCSvrMsg& message) {
   const int id = message.getMsgId();
   if (id == CS_MSG_COMM_SVR_MSG) {
-    handleCommonMessage(message);
-    engine::notifications::post(news::kRefused + std::to_string(message.message().msghead().msgact()));
+    const int request = static_cast<int>(message.message().msghead().msgact());
+    handleCommonMessage(message, ownRequests_.refused(request));
+    engine::notifications::post(news::kRefused + std::to_string(request));
   } else if (id == CS_MSG_IMPROVE_EQUIP || id == CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE ||
              id == CS_MSG_MRW_LOGIN_VERIFY) {
     engine::notifications::post(QNMenuItem::kNotification + std::to_string(id));
@@ -220,6 +226,7 @@ void QNPbController::clearGlobalRecvList() {
   kept_.clear();
   departed_.clear();
   pending_.clear();
+  ownRequests_.forget();
   lossUntold_ = false;
 }
 

@@ -11,6 +11,7 @@
 #include "engine/base/Ref.h"
 #include "module/common/panel/Patience.h"
 #include "module/model/CCSvrMsg.h"
+#include "module/model/OwnRequests.h"
 
 // Sends requests and hands out what the server sent. Nothing is pushed: once a frame the running screen and the open
 // panels name the message ids they want and get those messages in the order they came. Each call takes everything
@@ -55,7 +56,7 @@ class QNPbController : public engine::Ref {
   void noteDepartures(const CCSvrMsg& message);
   engine::Ptr<CCSvrMsg> takeDepartures();
   void dropOldestChatLine();
-  void announce(const CCSvrMsg& message) const;
+  void announce(const CCSvrMsg& message);
   bool isLossDue() const;
   void reportLostConnection();
 
@@ -63,6 +64,7 @@ class QNPbController : public engine::Ref {
   std::unordered_map<int, Queue> kept_;     // none of them is empty
   std::vector<uint32_t> departed_;          // players who have left the main scene while it was covered
   std::unordered_map<int, PendingRequest> pending_;
+  OwnRequests ownRequests_;
   uint64_t keptSoFar_ = 0;
   bool connectedAtSend_ = false;
   bool lossUntold_ = false;

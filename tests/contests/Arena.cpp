@@ -165,7 +165,7 @@ TEST_F(Arena, ALostRankIsToldAfterHalfAnHour) {
   }
   forgetSent();
   skip(1830);
-  EXPECT_EQ(sent(CS_MSG_PVP_INFO).size(), 1u);
+  EXPECT_FALSE(sent(CS_MSG_PVP_INFO).empty());
   const QNKeepGuideLayer* reminder = tellFights({{"乙", true, true, 11, 50}, lost});
   ASSERT_TRUE(reminder);
   EXPECT_EQ(reminder->getKeepId(), 105u);

@@ -3,10 +3,13 @@
 
 #include <algorithm>
 #include <iterator>
+#include <memory>
+#include <utility>
 
 #include "Hub.h"
 #include "engine/base/Clock.h"
 #include "module/gameHelper/loginAward/QNLoginAward.h"
+#include "practice/server/Feature.h"
 #include "practice/server/Player.h"
 #include "practice/server/handlers/Gifts.h"
 #include "practice/server/handlers/Tasks.h"
@@ -99,6 +102,24 @@ TEST_F(FreshLogin, ShowsTheSameAfterMidnight) {
   EXPECT_TRUE(hudButton(buttonTags::kWorship));
   EXPECT_TRUE(panel<QNLoginAward>());
   expectToShowWhatALoginShows();
+}
+
+TEST_F(FreshLogin, ShowsTheSameThoughTheServerWasBusyAtFirst) {
+  for (const bool refuses : {true, false}) {
+    SCOPED_TRACE(refuses ? "and refused" : "and kept silent");
+    for (const auto& [id, handler] : practice::gameServer()) {
+      if (id == CS_MSG_ROLE_LOGIN || id == CS_MSG_ARRANGE_PACKAGE) continue;
+      server.answer(id, [refuses, isFree = std::make_shared<bool>(), usual = handler](const CltMsg& request,
+                                                                                      World& world, Reply& reply) {
+        if (std::exchange(*isFree, true)) return usual(request, world, reply);
+        if (refuses) reply.refuse(0x9001);
+      });
+    }
+    enterAdvanced([](World& world) { world.town.others.clear(); });
+    wait(15);
+    for (const auto& [id, usual] : practice::gameServer()) server.answer(id, usual);
+    expectToShowWhatALoginShows();
+  }
 }
 
 TEST_F(FreshLogin, ShowsTheSameAfterALevelInABattle) {

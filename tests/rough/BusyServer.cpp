@@ -1,0 +1,99 @@
+// What the game asks by itself when the role enters, and no tap would ask again.
+
+#include <cmath>
+
+#include "Hub.h"
+#include "QNMessageBox.h"
+#include "QNPbController.h"
+#include "module/Items/inventory/QNPackageModel.h"
+#include "module/occult/QNOccultSciencesData.h"
+#include "module/payCharge/QNPayDataManage.h"
+#include "practice/server/Feature.h"
+#include "support/game/PlayTest.h"
+
+using namespace Quen::Msg;
+using practice::Reply;
+using practice::World;
+
+namespace {
+
+constexpr int kBusy = 0x9001;
+
+class BusyServer : public PlayTest {
+ protected:
+  using Moments = std::vector<int>;
+
+  void SetUp() override { enterAdvanced(); }
+
+  void refuse(int msgId) {
+    server.answer(msgId, [](const CltMsg&, World&, Reply& reply) { reply.refuse(kBusy); });
+  }
+
+  // After how many seconds it is asked for.
+  Moments listen(int msgId, double seconds) {
+    Moments moments;
+    forgetSent();
+    for (double time = 0.1; time < seconds; time += 0.1) {
+      step(0.1);
+      if (sent(msgId).size() > moments.size()) moments.push_back(static_cast<int>(std::lround(time)));
+    }
+    return moments;
+  }
+};
+
+TEST_F(BusyServer, IsAskedAgainAndAgainButNotForEver) {
+  refuse(CS_MSG_ALL_TEAM_MYSTERY);
+  model->getOccultSciencesData()->reqOccultSciencesData();
+  step();
+  ASSERT_TRUE(box());
+  EXPECT_FALSE(Quen::isPending(CS_MSG_ALL_TEAM_MYSTERY));
+  box()->dismiss();
+  EXPECT_EQ(listen(CS_MSG_ALL_TEAM_MYSTERY, 400), (Moments{5, 15, 35, 75, 155}));
+  EXPECT_EQ(log.count("actid = 5001"), 6u);
+  EXPECT_FALSE(box()) << "it has been told once";
+
+  server.ignore(CS_MSG_ALL_TEAM_MYSTERY);
+  model->getOccultSciencesData()->reqOccultSciencesData();
+  EXPECT_EQ(listen(CS_MSG_ALL_TEAM_MYSTERY, 600), (Moments{10, 30, 70, 150, 310}));
+
+  server.answer(CS_MSG_ALL_TEAM_MYSTERY, practice::gameServer().at(CS_MSG_ALL_TEAM_MYSTERY));
+  model->getOccultSciencesData()->reqOccultSciencesData();
+  EXPECT_EQ(listen(CS_MSG_ALL_TEAM_MYSTERY, 100), Moments());
+}
+
+TEST_F(BusyServer, IsAskedForThePartThatItHasRefused) {
+  const auto askForBoth = [] {
+    for (const EPackageType part : {PACKAGE_TYPE_BAG, PACKAGE_TYPE_DEPOT}) items().allCellsQry(part);
+  };
+  server.answer(CS_MSG_ALL_CELLS_QRY, [](const CltMsg& request, World& world, Reply& reply) {
+    if (request.msgbody().allcellsqry().packagetype() == PACKAGE_TYPE_BAG) return reply.refuse(kBusy);
+    practice::gameServer().at(CS_MSG_ALL_CELLS_QRY)(request, world, reply);
+  });
+  askForBoth();
+  EXPECT_EQ(listen(CS_MSG_ALL_CELLS_QRY, 30).size(), 2u);
+  for (const CltMsgBody& body : sent(CS_MSG_ALL_CELLS_QRY)) {
+    EXPECT_EQ(body.allcellsqry().packagetype(), PACKAGE_TYPE_BAG);
+  }
+}
+
+TEST_F(BusyServer, HearsOfAPaidOrderAgainOnlyWhenItHasRefused) {
+  server.ignore(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS);
+  model->getPayDataMgr()->paySuccessInfoToServer();
+  EXPECT_EQ(listen(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS, 100), Moments());
+  refuse(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS);
+  model->getPayDataMgr()->paySuccessInfoToServer();
+  step();
+  server.ignore(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS);
+  EXPECT_EQ(listen(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS, 100), Moments{5});
+}
+
+TEST_F(BusyServer, IsAskedNothingMoreForARoleThatHasLeft) {
+  refuse(CS_MSG_ALL_TEAM_MYSTERY);
+  model->getOccultSciencesData()->reqOccultSciencesData();
+  step();
+  server.answer(CS_MSG_ALL_TEAM_MYSTERY, practice::gameServer().at(CS_MSG_ALL_TEAM_MYSTERY));
+  enterAgain();
+  EXPECT_EQ(listen(CS_MSG_ALL_TEAM_MYSTERY, 20), Moments());
+}
+
+}  // namespace
