@@ -23,6 +23,10 @@ constexpr int kSessionEnded = 3;  // a result of the common message
 constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
                             CS_MSG_MULTI_PAYMENT};
 
+// What they cost the next time, only the answer tells.
+constexpr int priced[] = {CS_MSG_BUY_TILI,  CS_MSG_TOWER_RESET,           CS_MSG_TOWER_AWARD,
+                          CS_MSG_PVP_COUNT, CS_MSG_MYSTERY_ITEM_LIST_QRY, CS_MSG_UPGRADE_TREE};
+
 bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
 bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
@@ -73,7 +77,8 @@ bool QNPbController::send(CltMsg& message) {
   QNSocketController& socket = *hub().socketController;
   connectedAtSend_ = socket.isConnected();
   if (connectedAtSend_ && socket.send(message)) {
-    pending_[message.msghead().msgid()].sent();
+    const int id = message.msghead().msgid();
+    pending_[id].sent(contains(priced, id) ? patience::kSecondsForPrices : patience::kSeconds);
     if (hub().roleDataReady) ownRequests_.sent(message);
     return true;
   }

@@ -87,6 +87,23 @@ TEST_F(BusyServer, HearsOfAPaidOrderAgainOnlyWhenItHasRefused) {
   EXPECT_EQ(listen(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS, 100), Moments{5});
 }
 
+TEST_F(BusyServer, SellsNothingTwiceWhoseNextPriceItHasNotTold) {
+  for (const int purchase : {CS_MSG_BUY_TILI, CS_MSG_TOWER_AWARD, CS_MSG_TOWER_RESET, CS_MSG_PVP_COUNT,
+                             CS_MSG_MYSTERY_ITEM_LIST_QRY, CS_MSG_UPGRADE_TREE}) {
+    SCOPED_TRACE(purchase);
+    server.ignore(purchase);
+    Quen::JustSendTheMsg(purchase);
+    skip(14);
+    EXPECT_TRUE(Quen::isPending(purchase));
+    skip(2);
+    EXPECT_FALSE(Quen::isPending(purchase));
+    refuse(purchase);
+    Quen::JustSendTheMsg(purchase);
+    step();
+    EXPECT_FALSE(Quen::isPending(purchase));
+  }
+}
+
 TEST_F(BusyServer, IsAskedNothingMoreForARoleThatHasLeft) {
   refuse(CS_MSG_ALL_TEAM_MYSTERY);
   model->getOccultSciencesData()->reqOccultSciencesData();

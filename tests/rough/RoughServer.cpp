@@ -5,6 +5,7 @@
 #include <map>
 
 #include "QNMessageBox.h"
+#include "QNPbController.h"
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/common/dialogs/QNAwardList.h"
 #include "module/common/panel/Patience.h"
@@ -97,6 +98,7 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
       if (!rests) ASSERT_NO_FATAL_FAILURE(ask());
     }
     wait(patience::kSeconds);  // or the next try would find this one still pending
+    if (Quen::isPending(errand.request)) wait(patience::kSecondsForPrices);
     EXPECT_EQ(belongings(), before);
     leave();
     if (errand.traits & kAsksAnew) enterAnew();  // for the server the role is still in there

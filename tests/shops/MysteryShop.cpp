@@ -55,6 +55,14 @@ TEST_F(MysteryShop, RefreshesForFreeThenForGold) {
   EXPECT_EQ(gold(), before - 20);
 }
 
+TEST_F(MysteryShop, ARefusedRefreshIsStillFree) {
+  server.answer(CS_MSG_MYSTERY_ITEM_LIST_QRY,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x9001); });
+  tapButton(shop(), QNMysticalStore::kRefresh);
+  skip(0.2);
+  EXPECT_TRUE(shows(shop(), "2/8"));
+}
+
 TEST_F(MysteryShop, HasANewDaysRefreshes) {
   server.change([](practice::World& world) { world.today().used.set_mysteryfreshencount(0); });
   model->vipData->reqVipData();

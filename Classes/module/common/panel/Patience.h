@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "engine/base/Callback.h"
@@ -12,6 +13,7 @@
 namespace patience {
 
 inline constexpr float kSeconds = 3;
+inline constexpr float kSecondsForPrices = 15;  // for a purchase whose next price only the answer tells
 
 // For a screen that goes when the server agrees: if it is still there by then, the player is let out all the same.
 inline void leaveAnyway(engine::Node* screen, engine::Callback<> leave) {
@@ -26,7 +28,9 @@ inline void leaveAnyway(engine::Node* screen, engine::Callback<> leave) {
 class PendingRequest {
  public:
   bool isPending() const { return engine::clock::milliseconds() < until_; }
-  void sent() { until_ = engine::clock::milliseconds() + static_cast<int64_t>(patience::kSeconds * 1000); }
+  void sent(float seconds = patience::kSeconds) {
+    until_ = std::max(until_, engine::clock::milliseconds() + static_cast<int64_t>(seconds * 1000));
+  }
   void answered() { until_ = 0; }
 
  private:

@@ -172,6 +172,9 @@ void QNVipData::process(const CCSvrMsg& message) {
     case CS_MSG_ROLE_USE_COUNT_INFO:
       if (body.has_roleusecountinfo()) takeCounts(body.roleusecountinfo());
       break;
+    case CS_MSG_COMM_SVR_MSG:  // a refused refresh of the mystery shop has been counted already
+      if (message.message().msghead().msgact() == CS_MSG_MYSTERY_ITEM_LIST_QRY) qryCDBuy();
+      return;
     case CS_MSG_TOWER_RESET:
       QNModel::writeToLogFile("CS_MSG_TOWER_RESET ok");
       updateResetSkyBattleCD();
