@@ -168,11 +168,43 @@ TEST_F(Flow, ARefusedOrderDoesntStopTheFight) {
   skip(4);
 
   const std::vector<CltMsgBody> asked = sent(CS_MSG_UNIT_BATTLE_START);
-  ASSERT_EQ(asked.size(), 4u) << "once more, and not again";
+  ASSERT_EQ(asked.size(), 4u) << "once more at once";
   EXPECT_EQ(asked[2].unitbattlestartrqst().unitid(0), kRole);
   EXPECT_FALSE(asked[3].has_unitbattlestartrqst());
   ASSERT_TRUE(play(roundOf(kRole, 0)));
   EXPECT_EQ(sent(CS_MSG_UNIT_BATTLE_START)[4].unitbattlestartrqst().unitid(0), heads[1]->getUnitId());
+}
+
+TEST_F(Flow, ARefusedRoundIsAskedForAgainUntilTheTimeOutWhichALateOneTakesAway) {
+  enterSilentField();
+  server.answer(CS_MSG_UNIT_BATTLE_START,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x100A); });
+  ASSERT_TRUE(play(roundOf(kRole, 0)));
+  skip(4);
+  EXPECT_EQ(roundsAsked(), 2u);
+  skip(2);
+  EXPECT_EQ(roundsAsked(), 3u);
+  skip(12);
+  EXPECT_FALSE(has(Battle::kTimeOutBox));
+  skip(3);
+  EXPECT_TRUE(has(Battle::kTimeOutBox)) << "also where a button leads out";
+  const size_t asked = roundsAsked();
+  skip(12);
+  EXPECT_EQ(roundsAsked(), asked);
+  EXPECT_EQ(findAll<QNMessageBox>(battle()).size(), 1u) << "no refusal covers it";
+
+  server.ignore(CS_MSG_UNIT_BATTLE_START);
+  ASSERT_TRUE(play(roundOf(kRole, 0)));
+  EXPECT_FALSE(has(Battle::kTimeOutBox));
+  skip(19);
+  EXPECT_EQ(roundsAsked(), asked + 1) << "silence may still be followed by the round";
+  EXPECT_FALSE(has(Battle::kTimeOutBox));
+  skip(2);
+  EXPECT_TRUE(has(Battle::kTimeOutBox));
+  pushResult(1);
+  skip(1);
+  EXPECT_TRUE(panel<QNBattleResultWinOrFail>());
+  EXPECT_FALSE(has(Battle::kTimeOutBox)) << "nor does it hide how the fight has ended";
 }
 
 TEST_F(Flow, AHeadGoesOutWithItsRageAndWithItsUnit) {

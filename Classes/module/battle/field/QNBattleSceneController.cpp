@@ -29,7 +29,8 @@ namespace {
 
 constexpr float kTick = 0.6f;  // seconds between two looks for the line-up
 constexpr int kMostTicks = 10;
-constexpr float kRoundPatience = 20;  // seconds, in a battle that has no button to leave it
+constexpr float kRoundPatience = 20;  // seconds until the player is told that no round comes
+constexpr float kAskAgain = 5;        // after a refusal
 constexpr uint32_t kBigSkillTalk = 1000;
 constexpr uint32_t kGuidedCopyWonTalk = 1001;
 constexpr GuidePointer kBigSkillPointer{103, QNBattleSceneController::kGuide};
@@ -106,7 +107,7 @@ void QNBattleSceneController::onEnter() {
   notifications::observe(news::kBattleResult, {this, &QNBattleSceneController::endBattleWithResult});
   notifications::observe(news::kBattleTimeOut, {this, &QNBattleSceneController::notifyBattleEnd});
   notifications::observe(news::kRefused + std::to_string(CS_MSG_UNIT_BATTLE_START),
-                         {this, &QNBattleSceneController::askWithoutOrders});
+                         {this, &QNBattleSceneController::roundRefused});
   schedule(&QNBattleSceneController::onTimer, kTick);
   hub().getAudioMgr()->playMusic("soundAndriod/music/qnMusicBattle.mp3", true);
 }
@@ -197,26 +198,33 @@ void QNBattleSceneController::reqNextRoundBattle() {
     request.mutable_msgbody()->mutable_unitbattlestartrqst()->add_unitid(bigSkillQueue_.back());
   }
   hasOrdered_ = request.has_msgbody();
-  askForRound(std::move(request));
-}
-
-void QNBattleSceneController::askForRound(CltMsg request) {
   Quen::sendMsg(request, CS_MSG_UNIT_BATTLE_START);
-  if (!getChildByTag(kLeave)) scheduleOnce(&QNBattleSceneController::notifyBattleEnd, kRoundPatience);
+  scheduleOnce(&QNBattleSceneController::notifyBattleEnd, kRoundPatience);
 }
 
+// It may have been for the big skills; otherwise the server is busy.
+void QNBattleSceneController::roundRefused() {
+  if (phase_ != Phase::Asking) return;
+  if (std::exchange(hasOrdered_, false)) return askWithoutOrders();
+  scheduleOnce(&QNBattleSceneController::askWithoutOrders, kAskAgain);
+}
+
+// No more once the player has been told to leave: each refusal shows a box.
 void QNBattleSceneController::askWithoutOrders() {
-  if (phase_ == Phase::Asking && std::exchange(hasOrdered_, false)) askForRound({});
+  if (phase_ == Phase::Asking && !getChildByTag(kTimeOutBox)) Quen::JustSendTheMsg(CS_MSG_UNIT_BATTLE_START);
 }
 
 void QNBattleSceneController::takeRound(Ref* message) {
   auto* round = dynamic_cast<CCSvrMsg*>(message);
-  if (round && phase_ != Phase::Over) rounds_.emplace_back(round);
+  if (!round || phase_ == Phase::Over) return;
+  rounds_.emplace_back(round);
+  removeChildByTag(kTimeOutBox);
 }
 
 void QNBattleSceneController::playRound(const PushBattleRound& round) {
   phase_ = Phase::Playing;
   unschedule(&QNBattleSceneController::notifyBattleEnd);
+  unschedule(&QNBattleSceneController::askWithoutOrders);
   showRage(round);
   sceneEnd_ = round.sceneend() == 1;
   if (sceneEnd_) QNModel::writeToLogFile("round %d ends the scene", round.bout());
@@ -369,6 +377,7 @@ void QNBattleSceneController::endBattleWithResult(Ref* message) {
   if (QNModel::breakIf(!push) || leaving_) return;
   removeChildByTag(kLeave);
   removeChildByTag(kLeaveBox);
+  removeChildByTag(kTimeOutBox);
   const EBattleType type = instances().getBattleType();
   if (type != BATTLE_COPY && type != BATTLE_PVP) reqExitBattle();
 

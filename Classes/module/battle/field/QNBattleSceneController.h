@@ -18,7 +18,6 @@ class Scene;
 namespace Quen::Msg {
 class ActUnit;
 class BattleSynsInfo;
-class CltMsg;
 class PushBattleResult;
 class PushBattleRound;
 }  // namespace Quen::Msg
@@ -91,8 +90,8 @@ class QNBattleSceneController : public engine::Layer {
   void enterEffectEndCallBack();
   void beginRounds();
   void reqNextRoundBattle();
-  void askForRound(Quen::Msg::CltMsg request);
-  void askWithoutOrders();  // the server has refused the big skills
+  void roundRefused();
+  void askWithoutOrders();
   void takeRound(engine::Ref* message);
   void playRound(const Quen::Msg::PushBattleRound& round);
   void showRage(const Quen::Msg::PushBattleRound& round);
