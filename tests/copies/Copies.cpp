@@ -76,6 +76,26 @@ TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   EXPECT_FALSE(town()->getChildByTag(QNMainScene::kWalkingTipTag)->isVisible()) << "the walk is over";
 }
 
+TEST_F(Copies, ATaskWhoseCopyIsStillClosedMarksTheWayThere) {
+  const struct {
+    uint32_t furthestWon, marked;
+  } cases[] = {{0, 1006001}, {11006002, 11006003}, {11006004, 11006005}, {11006005, 11006005}};
+  for (const auto& one : cases) {
+    enterStory(9, {{101100601, TASK_STATUS_ACCEPTED}});
+    server.act([&one](practice::World& world, practice::Reply& reply) {
+      practice::gain(world, reply, ROLE_ATTR_MAX_COPY_ID, one.furthestWon);
+    });
+    skip(0.2);
+    openCopies(11);
+    for (const QNCopyItem* item : findAll<QNCopyItem>(list())) {
+      EXPECT_EQ(isMarked(item->getCopyId()), item->getCopyId() == one.marked)
+          << item->getCopyId() << " after " << one.furthestWon;
+    }
+    tapButton(list(), QNCopyListScene::kBack);
+    skip(0.5);
+  }
+}
+
 TEST_F(Copies, TheGateAsksWhenTheBagIsFull) {
   enterAdvanced(fillBag);
   model->runToStageObj(kGate);

@@ -61,11 +61,13 @@ bool QNCopyItem::isPassed() const {
   return !isElite() && (before_ != 0 ? furthest > before_ : furthest >= copyId_);
 }
 
-// The one that the task wants, or else the first that isn't won.
+// The one that the task wants; while that is closed or there is none, the first that isn't won.
 bool QNCopyItem::isCurrent() const {
-  if (tasks().isTracingDaily) return tasks().dailyInstanceId == copyId_;
-  if (tasks().getCurrentInstanceId() != 0) return tasks().getCurrentInstanceId() == copyId_;
   const uint32_t furthest = QNInstanceMgr::getMaxCopyId();
+  const uint32_t wanted = tasks().isTracingDaily ? tasks().dailyInstanceId : tasks().getCurrentInstanceId();
+  const auto copy = QNInstanceMgr::getComCopyById(wanted);
+  const bool isClosed = copy && copy->preId > furthest;
+  if (!isClosed && (wanted != 0 || tasks().isTracingDaily)) return wanted == copyId_;
   return before_ == furthest || (before_ == 0 && furthest < copyId_);
 }
 
