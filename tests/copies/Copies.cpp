@@ -235,6 +235,18 @@ TEST_F(Copies, AnEliteCopyClosesWhenItIsWonUntilTheReset) {
   EXPECT_TRUE(copy(101006001)->isOpen());
 }
 
+TEST_F(Copies, TheDaysCountsReachTheListToo) {
+  enterAdvanced();
+  town()->enterHighInstance();
+  run(0.1);
+  ASSERT_TRUE(widgetOf(list(), QNCopyListScene::kReset)->isVisible());
+  receive(CS_MSG_ROLE_USE_COUNT_INFO, [](SvrMsgBody& body) {
+    *body.mutable_roleusecountinfo() = practice::Day().used;
+    body.mutable_roleusecountinfo()->set_highcopyresetcount(99);
+  });
+  EXPECT_FALSE(widgetOf(list(), QNCopyListScene::kReset)->isVisible());
+}
+
 TEST_F(Copies, OneMoreEliteCopyIsTold) {
   enterAdvanced();
   const auto tell = [this](int copies) {

@@ -161,6 +161,7 @@ void QNCopyListScene::onEnter() {
   QNPanel::onEnter();
   notifications::observe(news::kSweepResult, {this, &QNCopyListScene::showMopResult});
   notifications::observe(news::kEliteCopies, {this, &QNCopyListScene::eliteCopiesTold});
+  notifications::observe(QNVipData::kCountsCame, {this, &QNCopyListScene::eliteCopiesTold});
   if (!isEliteList()) return;
   // The town may have taken the server's answer in its last frame, and then no other comes: show what is known.
   showEliteCopies();
@@ -194,9 +195,11 @@ void QNCopyListScene::receiveAnswers() {
 }
 
 void QNCopyListScene::receiveNews() {
-  for (const auto& message : hub().pbController->globalRecevieList(
-           {CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_ROLE_ALL_INFO, CS_MSG_BUY_TILI})) {
+  for (const auto& message :
+       hub().pbController->globalRecevieList({CS_MSG_QRY_ROLE, CS_MSG_UNIT_ATTR_UPDATE, CS_MSG_ROLE_ALL_INFO,
+                                              CS_MSG_BUY_TILI, CS_MSG_ROLE_USE_COUNT_INFO})) {
     roles().process(*message);
+    vip().process(*message);
   }
   if (!isEliteList() && tasks().receivePushes()) updateMissionStatus();
 }
