@@ -10,6 +10,7 @@
 #include "module/common/panel/Patience.h"
 #include "module/common/time/QNTime.h"
 #include "module/countdown/QNCountDownLayer.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 
@@ -116,6 +117,29 @@ TEST_F(Escort, TheGirlThatWasAskedForSetsOutWhateverHappensMeanwhile) {
   town()->enterGirl();
   skip(0.4);
   EXPECT_TRUE(choice()) << "her time is over";
+}
+
+TEST_F(Escort, ARefusedStartTellsOfTheOneWhoIsUnderWay) {
+  enterAdvanced();
+  QNEscortGirlData& escorts = *model->escortGirlData;
+  escorts.escortGirlReq(1001);
+  skip(125);
+  EXPECT_FALSE(escorts.isEscorting());
+  const practice::Handler usual = practice::gameServer().at(CS_MSG_BEAUTY_SEND_START);
+  server.answer(CS_MSG_BEAUTY_SEND_START, [&usual](const CltMsg& request, practice::World& world, practice::Reply&) {
+    practice::Reply lost;
+    usual(request, world, lost);
+  });
+  escorts.escortGirlReq(1002);
+  skip(20);
+  EXPECT_FALSE(escorts.isEscorting());
+  server.answer(CS_MSG_BEAUTY_SEND_START, usual);
+  escorts.escortGirlReq(1003);
+  skip(0.5);
+  EXPECT_TRUE(escorts.isEscorting());
+  EXPECT_EQ(escorts.getOwnGirl(), 2);
+  skip(165);
+  EXPECT_FALSE(escorts.isEscorting());
 }
 
 TEST_F(Escort, HerEndIsToldOnceWhateverIsOpen) {

@@ -141,6 +141,7 @@ void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
     case CS_MSG_BEAUTY_SEND_GOLD_SPEED:
       return endAtOnce();
     case CS_MSG_COMM_SVR_MSG:
+      if (message.message().msghead().msgact() == CS_MSG_BEAUTY_SEND_START) syncMyGirl();  // one may be under way
       if (message.message().msghead().msgact() == CS_MSG_BEAUTY_SEND_FINISH &&
           !isStillUnderWay(body.commmsg().result())) {
         pause_ = kLongestPause;  // a box tells of it each time, and a full bag isn't emptied at once
@@ -153,6 +154,8 @@ void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
 
 void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
   const RoleInfoInBeautySend& own = state.roleinfoinbeautysend();
+  // The next one has set out, though the game wasn't told.
+  if (state.missend() && getSecondsLeft(getIndexOf(own.mbeautyid()), own.mstarttime()) > 0) isOver_ = false;
   escorting_ = state.missend() && !isOver_;
   if (state.missend() && isOver_) {  // the server's clock is behind, or it refuses
     engine::Director::get().getScheduler().schedule({this, &QNEscortGirlData::askForEnd},
