@@ -337,20 +337,31 @@ TEST_F(Escort, OfAHundredGirlsEightyAndTheOwnShowEachOnce) {
   EXPECT_LT(road()->findGirlFromArray(96)->getPosition().y, 175) << "the fifth takes the first lane again";
 }
 
-TEST_F(Escort, WhoGotHomeWhileABattleCoveredTheRoadHasLeftIt) {
+TEST_F(Escort, WhoGotHomeWhileABattleCoveredTheRoadLeavesItWhenTheServerSaysSo) {
   enterAdvanced();
   emptyTheRoad();
   goRobbing();
-  for (const uint64_t owner : {5, 6}) tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(owner, 2));
+  const RoleInfoInBeautySend stays = escortOf(6, 2);
+  tellChange(BEAUTY_SEND_CHANGE_BEGUN, stays);
+  for (const uint64_t owner : {5, 7}) tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(owner, 2));
   engine::Director::get().pushScene(engine::Scene::create());
   step();
   engine::Director::get().popScene();
   step();
-  receive(CS_MSG_ALL_BEAUTY_INFO,
-          [](SvrMsgBody& body) { *body.mutable_allbeautyinforsp()->add_roleinfoinbeautysend() = escortOf(6, 2); });
+  EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 3u) << "the server hasn't answered yet";
+  receive(CS_MSG_ALL_BEAUTY_INFO, [&stays](SvrMsgBody& body) {
+    auto& all = *body.mutable_allbeautyinforsp()->mutable_roleinfoinbeautysend();
+    *all.Add() = stays;
+    *all.Add() = escortOf(7, 1, 0);  // his next one
+  });
   step();
-  EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 1u);
+  EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 2u);
   EXPECT_TRUE(road()->findGirlFromArray(6));
+  ASSERT_TRUE(road()->findGirlFromArray(7));
+  EXPECT_EQ(road()->findGirlFromArray(7)->getGirl(), 1);
+  receive(CS_MSG_ALL_BEAUTY_INFO);
+  step();
+  EXPECT_TRUE(findAll<QNGirlInfo>(road()).empty()) << "an empty list may have no body";
 }
 
 TEST_F(Escort, AnOwnersNextGirlShowsWhileTheLastStillFadesAndGoesWhenSheArrives) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <utility>
 
 #include "Hub.h"
 #include "QNPbController.h"
@@ -71,10 +70,9 @@ void QNEscortAndRob::addButtons() {
   if (speedUp) kGuide.showIfBegun(this, speedUp->getQNMenuItem());
 }
 
-// Also after a robbery's battle, in which the server told nothing of the road: some girls have got home since.
+// Also after a robbery's battle, in which the server told nothing of the road.
 void QNEscortAndRob::onEnter() {
   QNPanel::onEnter();
-  for (const auto& [owner, tag] : std::exchange(girls_, {})) removeChildByTag(tag);
   escorts().syncGirl();
   escorts().enterGirlView();
 }
@@ -88,6 +86,7 @@ void QNEscortAndRob::update(float /*seconds*/) {
   for (const auto& message :
        hub().pbController->globalRecevieList({CS_MSG_ALL_BEAUTY_INFO, CS_MSG_BEAUTY_INFO_CHANGE})) {
     const SvrMsgBody& body = message->getBody();
+    if (message->getMsgId() == CS_MSG_ALL_BEAUTY_INFO) removeMissing(body.allbeautyinforsp());
     for (const QNGirlInfo::Escort& escort : body.allbeautyinforsp().roleinfoinbeautysend()) addNewGirl(escort);
     if (body.has_beautyinfochangenotify()) changeGirl(body.beautyinfochangenotify());
   }
@@ -139,6 +138,19 @@ void QNEscortAndRob::goldEscort() { escorts().goldEscortReq(); }
 QNGirlInfo* QNEscortAndRob::findGirlFromArray(uint64_t ownerId) const {
   const auto entry = std::ranges::find(girls_, ownerId, &QNGirlTagAndRoleID::ownerId);
   return entry == girls_.end() ? nullptr : getChild<QNGirlInfo>(entry->tag);
+}
+
+// Who got home while a battle covered the road, even if her owner has sent the next one.
+void QNEscortAndRob::removeMissing(const AllBeautyInfoRsp& all) {
+  std::erase_if(girls_, [&](const QNGirlTagAndRoleID& entry) {
+    const auto* girl = getChild<QNGirlInfo>(entry.tag);
+    const auto isSame = [&](const QNGirlInfo::Escort& escort) {
+      return escort.mroleid() == entry.ownerId && escort.mstarttime() == girl->info.mstarttime();
+    };
+    if (girl && std::ranges::any_of(all.roleinfoinbeautysend(), isSame)) return false;
+    removeChildByTag(entry.tag);
+    return true;
+  });
 }
 
 void QNEscortAndRob::addNewGirl(const QNGirlInfo::Escort& escort) {

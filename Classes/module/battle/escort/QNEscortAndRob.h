@@ -49,6 +49,7 @@ class QNEscortAndRob : public QNPanel {
   void escortOver();
   void showEscortEnd();
 
+  void removeMissing(const Quen::Msg::AllBeautyInfoRsp& all);
   void addNewGirl(const QNGirlInfo::Escort& escort);
   void changeGirl(const Quen::Msg::BeautyInfoChangeNotify& change);
   void hurryHome(uint64_t ownerId);
