@@ -147,6 +147,19 @@ TEST_F(Arena, TheRankAwardComesOnceADayAndChallengesGetDearer) {
   EXPECT_FALSE(arena());
 }
 
+TEST_F(Arena, ABoughtChallengeCountsBeforeTheStandingIsTold) {
+  enterAdvanced();
+  open();
+  server.answer(CS_MSG_PVP_INFO, [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x100A); });
+  tapButton(arena(), QNNewPvp::kBuy);
+  answer(QNMessageBox::kYes);
+  skip(1.2);
+  EXPECT_EQ(says(QNNewPvp::kChallengesLeft), "11");
+  readNotice();
+  tapButton(arena(), QNNewPvp::kBuy);
+  EXPECT_NE(notice().find("花费20元宝"), std::string::npos) << notice();
+}
+
 TEST_F(Arena, ALostRankIsToldAfterHalfAnHour) {
   enterAdvanced();
   server.ignore(CS_MSG_PVP_INFO);

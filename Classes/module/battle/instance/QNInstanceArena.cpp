@@ -39,6 +39,11 @@ std::string describe(const PVPRankOneInfo& rival, ERankOneInfoAttribute attribut
   return "";
 }
 
+// The standing that tells it may be long in coming, and the next challenge costs more.
+void countPurchase(PVPData& arena) {
+  for (int32_t* count : {&arena.boughtToday, &arena.challengesLeft}) *count += *count < INT32_MAX;
+}
+
 std::string nameOfArenaAward(const CltBattleResult& award) {
   switch (award.type) {
     case ITEM_TYPE_EXP:
@@ -101,8 +106,11 @@ void QNInstanceMgr::processArena(const CCSvrMsg& message) {
     case CS_MSG_PVP_AWARD_LIST:
       if (body.has_pvpcountawards()) takeArenaAwards(body.pvpcountawards());
       return syncPVP();
-    case CS_MSG_PVP_RANK_AWARD:
     case CS_MSG_PVP_COUNT:
+      if (arena_) countPurchase(*arena_);
+      arenaChanged_ = true;
+      return syncPVP();
+    case CS_MSG_PVP_RANK_AWARD:
       return syncPVP();
     case CS_MSG_BEAUTY_SEND_ROB:
       if (!body.beautysendrobrsp().has_rankoneinfo()) return;
