@@ -264,6 +264,11 @@ TEST_F(Arena, ShowsItsNewestFights) {
   });
   const char* rivals[] = {"丙", "丁", "戊"};
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(arena()->getChildByTag(QNNewPvp::kFirstLogLine + i), rivals[i])) << i;
+  tellArena([](ChallengeInfo& info) {  // the server has forgotten the older ones
+    uint32_t time = 3;
+    for (const char* rival : {"丁", "戊"}) addRecord(info, {rival, true, true, 0, ++time});
+  });
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(arena()->getChildByTag(QNNewPvp::kFirstLogLine + i), rivals[i])) << i;
 }
 
 TEST_F(Arena, ARefusedChallengeBringsTheRivalsOfNow) {

@@ -130,6 +130,11 @@ void QNInstanceMgr::takeArena(const ChallengeInfo& info) {
   const auto known = std::min(arenaLog_.size(), static_cast<size_t>(info.records_size()));
   arenaLog_.erase(arenaLog_.begin(), arenaLog_.begin() + static_cast<ptrdiff_t>(known));
   const std::vector<PVPChallengeOne> told(info.records().begin(), info.records().end());
+  std::erase_if(arenaLog_, [&told](const PVPChallengeOne& old) {  // a shorter list may name them again
+    return std::ranges::any_of(told, [&old](const PVPChallengeOne& line) {
+      return line.time == old.time && line.name == old.name && line.byMe == old.byMe;
+    });
+  });
   arenaLog_.insert(arenaLog_.begin(), told.begin(), told.end());
 
   remindOfArena(told);
