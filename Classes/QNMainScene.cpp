@@ -26,6 +26,7 @@
 #include "module/common/time/QNLoopCallFunction.h"
 #include "module/common/time/QNTime.h"
 #include "module/gameHelper/QNHelperMgr.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/jishen/QNJiShenData.h"
 #include "module/magicWeapon/QNMagicWeaponData.h"
 #include "module/mission/QNDailyBoard.h"
@@ -118,6 +119,7 @@ constexpr Request dailyRequests[] = {
     Request::of<&QNModel::getHelperMgr, &QNHelperMgr::reqHelperInfo>(),
     Request::of<&QNModel::getQishengtanData, &QNqishengtanData::reqchaxun>(),
     Request::of<&QNModel::getQNInstanceMgr, &QNInstanceMgr::syncPVP>(),
+    Request::of<&QNModel::getPlayerAndOnlineMgr, &QNPlayerAndOnlinePackage::reqOnlinePkgInfo>(),
 };
 
 template <size_t count>

@@ -3,6 +3,7 @@
 #include "practice/server/handlers/Gifts.h"
 #include "GiftsTest.h"
 #include "QNSceneController.h"
+#include "engine/base/Clock.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EditBox.h"
@@ -321,6 +322,35 @@ TEST_F(Gifts, TheOnlineGiftCountsDownAndGoesAfterTheLast) {
   QNSceneController::switchSceneById(12);
   ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->getSceneId() == 12; }));
   EXPECT_FALSE(hudButton(buttonTags::kOnlinePackage)) << "it came back with another town";
+}
+
+TEST_F(Gifts, ANewDayBringsTheOnlineGiftBack) {
+  constexpr int kZone = practice::kDay / 2 - 10;  // so many seconds before midnight
+  engine::clock::setTimeZone(kZone);
+  enterAdvanced([](World& world) {
+    world.timeZone = kZone;
+    world.town.others.clear();
+    world.ofRole<practice::GiftBook>().onlineGift = 4;  // after the last
+  });
+  EXPECT_FALSE(hudButton(buttonTags::kOnlinePackage));
+  forgetSent();
+  skip(40);
+  ASSERT_TRUE(hudButton(buttonTags::kOnlinePackage));
+  EXPECT_TRUE(shows(hudButton(buttonTags::kOnlinePackage), "00:00:"));
+  const size_t asked = sent(CS_MSG_ONLINE_GIFT_INFO).size();
+  skip(10);
+  EXPECT_EQ(sent(CS_MSG_ONLINE_GIFT_INFO).size(), asked) << "again and again";
+}
+
+TEST_F(Gifts, AnOnlineGiftIsTakenOnceOnASlowLine) {
+  enterAdvanced([](World& world) { world.ofRole<practice::GiftBook>().onlineGift = 1; });
+  ASSERT_TRUE(await([this] { return shows(hudButton(buttonTags::kOnlinePackage), "可领取"); }, 90));
+  server.delay(1000);
+  for (int time = 0; time < 3; ++time) {  // before it is given, and before the next one is told
+    tapHud(buttonTags::kOnlinePackage);
+    confirmAwards();
+  }
+  EXPECT_EQ(sent(CS_MSG_ONLINE_GIFT_AWARD).size(), 1u);
 }
 
 }  // namespace

@@ -64,14 +64,16 @@ uint32_t QNPlayerAndOnlinePackage::getOnlinePkgRemindTime(uint32_t secondsOnline
   return due > secondsOnline ? due - secondsOnline : 0;
 }
 
+// A new day brings the icon back that went with the last gift.
 void QNPlayerAndOnlinePackage::updateIcon() const {
   QNMainScene* scene = QNMainScene::get();
-  Node* icon = scene ? scene->getMenuButton(buttonTags::kOnlinePackage) : nullptr;
-  if (!icon) return;
-  if (giftId_ == 0) {
-    hudButtons().setTopMenuArray(MENU_ONLINE_AWARD, false);
-    return scene->manageTopMenu();
+  if (!scene) return;
+  if (isOnlineGiftLeft() != (scene->getMenuButton(buttonTags::kOnlinePackage) != nullptr)) {
+    hudButtons().setTopMenuArray(MENU_ONLINE_AWARD, isOnlineGiftLeft());
+    scene->manageTopMenu();
   }
+  Node* icon = scene->getMenuButton(buttonTags::kOnlinePackage);
+  if (!icon) return;
   const uint32_t left = getOnlinePkgRemindTime(static_cast<uint32_t>(std::max(onlineSeconds_, 0)));
   icon->removeChildByTag(kDueLabel);
   icon->removeChildByTag(kCountDown);
@@ -96,8 +98,10 @@ void QNPlayerAndOnlinePackage::showOnlineAward(int type) const {
   scene->closeAllLayerOnMainScene();
   const Node* icon = scene->getMenuButton(buttonTags::kOnlinePackage);
   const Node* due = icon ? icon->getChildByTag(kDueLabel) : nullptr;
-  showDialog(*scene, panelTags::kOnlinePackage, due && due->isVisible() ? AWARD_ONLINE : type, say("newplayerPackage"),
-             gift->getUInt("awardID"));
+  // While the server is asked, this gift may have been taken already.
+  const bool isAsked = Quen::isPending(CS_MSG_ONLINE_GIFT_AWARD) || Quen::isPending(CS_MSG_ONLINE_GIFT_INFO);
+  showDialog(*scene, panelTags::kOnlinePackage, due && due->isVisible() && !isAsked ? AWARD_ONLINE : type,
+             say("newplayerPackage"), gift->getUInt("awardID"));
 }
 
 // --- packages
