@@ -69,7 +69,9 @@ TEST_F(DailyHelper, ANewDayIsShownWhereItIsOpen) {
     world.ofRole<practice::Activities>().counts = {{15, 2}, {16, 2}, {17, 2}};
     world.ofRole<practice::Activities>().openBoxes = {1};
   });
+  model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_LOCKED);
   tapHud(buttonTags::kGameHelper);
+  model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_OPEN);  // one more row
   const QNGameHelper* helper = panel<QNGameHelper>();
   EXPECT_EQ(textOf(helper, kTotal), "+30");
   const QNMenuItem* second = buttonOf(helper, QNGameHelper::kFirstBox + 1);
@@ -83,7 +85,7 @@ TEST_F(DailyHelper, ANewDayIsShownWhereItIsOpen) {
   EXPECT_EQ(badge(buttonTags::kGameHelper), 0);
   EXPECT_TRUE(buttonOf(helper, QNGameHelper::kFirstBox)->isEnabled());
   EXPECT_FALSE(second->getChildByTag(QNGameHelper::kOpening));
-  EXPECT_TRUE(shows(list()->getCell(0), "0/2"));
+  EXPECT_TRUE(shows(list()->getCell(0), "0/2")) << "it stands above the edge";
   list()->setOffset(list()->getMaxOffset());
   EXPECT_TRUE(buttonSaying(list()->getCell(11), "前往"));
 }

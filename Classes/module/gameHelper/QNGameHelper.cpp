@@ -8,6 +8,7 @@
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/QNMenuManager.h"
+#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/model/QNAwardTable.h"
@@ -61,7 +62,7 @@ void QNGameHelper::listActivities() {
   const auto isToDo = [](const QNHelperMgr::Activity& activity) { return !dailyHelper().isDone(activity); };
   std::erase_if(activities_, [&](const auto& one) { return !one.isOpen || (isToDo(one) && isClosedNow(one.type)); });
   std::ranges::stable_partition(activities_, isToDo);
-  if (auto* shown = getChild<TableView>(kTable)) return shown->reload();
+  if (auto* shown = getChild<TableView>(kTable)) return reloadFromTop(*shown);
 
   TableView* table = TableView::create(this, Size{739, 510});
   table->setOrder(TableView::Order::TopDown);
