@@ -239,6 +239,24 @@ TEST_F(PetBook, LeadsNobodyToTheFirstPetWhoHasHer) {
   EXPECT_FALSE(hand());
 }
 
+TEST_F(PetBook, StillLeadsToTheFirstPetWhoeverRecruitsAnother) {
+  arrive([](World& world) {
+    world.things().pets.clear();
+    for (const uint32_t gift : {4221, 2001, 2102}) stock(world, ITEM_TYPE_PROPS, gift, 9);
+  });
+  tapHud(buttonTags::kPets);
+  run(1);
+  tapButton(card(1));
+  act(QNXianyuanlu::kRecruit);
+  run(0.5);
+  tapButton(panel<QNKeepGuideLayer>(), QNKeepGuideLayer::kClose);
+  run(0.5);
+  tapButton(card(0));
+  EXPECT_FALSE(shows(book(), "选中这位仙友"));
+  ASSERT_TRUE(hand());
+  EXPECT_EQ(hand()->getParent(), action(QNXianyuanlu::kRecruit));
+}
+
 TEST_F(PetBook, TeachesAboutOwnPetsAlsoWhoHasAnotherThanTheFirst) {
   arrive([](World& world) {
     world.things().pets.clear();
@@ -293,6 +311,11 @@ TEST_F(PetBook, ScrollsThroughMorePetsThanItTakes) {
   list()->scrollToIndex(0);
   EXPECT_TRUE(shows(card(0), "山猫阿虎"));
   EXPECT_TRUE(card(1)->isHighlighted());
+
+  model->newGuideModel->setStepIsBegin(902);  // to the first pet, who isn't on this page
+  town()->closeAllLayerOnMainScene();
+  town()->enterPetOptimize();
+  EXPECT_TRUE(card(0)) << "it opens at its end";
 }
 
 TEST_F(PetBook, FollowsWhatIsOwnedWhenAnotherCardWasTappedMeanwhile) {

@@ -34,8 +34,8 @@ constexpr GuidePointer kToFirstPet{902, 50000, false}, kToRecruit{903, 50000, fa
 constexpr int kOwnPageMark = 20013;  // the widget that the guide points at
 constexpr uint32_t kFirstPet = 221;
 constexpr uint32_t kLineUpReminder = 121;
-constexpr int kBlackLayer = 50000;  // behind that reminder
-constexpr int kBlackLayerZ = 80;
+constexpr int kBlackLayer = 50008;   // behind that reminder; the pointers have the tags before it
+constexpr int kBlackLayerZ = 65531;  // the teacher waits behind it
 constexpr uint8_t kBlackLayerOpacity = 150;
 
 }  // namespace
@@ -104,8 +104,8 @@ void QNXianyuanlu::beginGuides() {
 
 // So that it is the last card in view.
 void QNXianyuanlu::scrollToFirstPet() {
-  if (list_.empty()) return;
-  const auto first = std::ranges::find(list_.begin(), list_.end() - 1, kFirstPet, &QNPets::cfgId);
+  const auto first = std::ranges::find(list_, kFirstPet, &QNPets::cfgId);
+  if (first == list_.end()) return;
   const auto beyond = static_cast<float>(first - list_.begin() + 1 - kCellsInView);
   if (beyond > 0) table_->setOffset({-QNXianyuanTableCell::kSize.width * beyond, 0});
 }
@@ -281,8 +281,10 @@ void QNXianyuanlu::updateAfterRecruit() {
   if (cfgId == 0) return;
   QNGuideLayer::createGuideByType(kLineUpReminder, cfgId, this, {this, &QNXianyuanlu::recruitPetCallBack},
                                   {this, [this] { QNLayout::destroyBackGround(this, kBlackLayer); }});
-  if (getChildByTag(panelTags::kReminder))
+  if (Node* reminder = getChildByTag(panelTags::kReminder)) {
     QNLayout::createBackGround(this, kBlackLayer, kBlackLayerZ, kBlackLayerOpacity);
+    reminder->setZ(kBlackLayerZ + 1);
+  }
 }
 
 void QNXianyuanlu::recruitPetCallBack() {
