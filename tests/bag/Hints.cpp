@@ -118,7 +118,7 @@ TEST_F(Hints, GoOnHoweverTheOfferToStrengthenEnds) {
 TEST_F(Hints, OfferNothingBesideTheOpenBagAndNothingThatHasGone) {
   enter();
   town()->enterBag();
-  bring({{kGoodRing, 1}});
+  bring({{kGoodRing, 1}, {3111, 99}});
   EXPECT_FALSE(reminder());
   town()->enterBag();
 

@@ -313,6 +313,7 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
 // --- gems
 
 void QNPackageModel::hintAtGem(const GridItemData& gem) {
+  if (hud::isOpen(panelTags::kBag)) return;  // the player sees it there
   int32_t master = 0, slot = 0, socket = 0;
   const GridItemData* stack = getLargestStack(gem.cfgId);
   if (stack && canMerge(*stack) && isWanted(kMergeGems)) {
