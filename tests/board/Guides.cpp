@@ -77,6 +77,23 @@ TEST_F(Guides, ToWashingAndTraining) {
   EXPECT_EQ(sent(CS_MSG_SAVE_TRAIN).size(), 1u);
 }
 
+TEST_F(Guides, AskForNoMoreWashesThanThereIsDewFor) {
+  const struct {
+    uint32_t step, dew;
+    int taps;
+    size_t washes;
+  } lessons[] = {{90261, 1, 2, 1}, {90261, 2, 3, 2}, {261, 1, 3, 1}};  // the last one ends at the close button
+  for (const auto& lesson : lessons) {
+    SCOPED_TRACE(testing::Message() << lesson.step << " with " << lesson.dew);
+    enterAdvanced([&](World& world) {
+      world.role().set_wash(20000);
+      fillBag(world, {{2102, lesson.dew}});
+    });
+    EXPECT_EQ(follow(lesson.step, &QNMenuController::roleBoard), lesson.taps);
+    EXPECT_EQ(sent(CS_MSG_WASH).size(), lesson.washes);
+  }
+}
+
 TEST_F(Guides, StayAtTrainingUntilItIsPaid) {
   enterAdvanced([](World& world) { world.role().set_wash(20000); });
   model->newGuideModel->setStepIsBegin(242);

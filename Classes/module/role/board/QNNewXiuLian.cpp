@@ -38,7 +38,8 @@ constexpr int64_t kAptitudeToTrain = 200;
 constexpr uint32_t kTrainGold = 20;
 constexpr uint32_t kTrainType = 3;
 
-constexpr GuidePointer kAtWash[] = {{90262, 50004}, {90263, 50004}, {262, 50004}};
+constexpr GuidePointer kWashAgain{90263, 50004};
+constexpr GuidePointer kAtWash[] = {{90262, 50004}, kWashAgain, {262, 50004}};
 constexpr GuidePointer kAtTrain[] = {{242, 50010}, {90242, 50010}};
 constexpr GuidePointer kAtSave[] = {{243, 50012}, {90243, 50012}};
 constexpr GuidePointer kWashed{263, 50006}, kSaved{244, 50014};
@@ -102,10 +103,12 @@ void QNNewXiuLian::reqServerWashValue() {
 // Whoever is at the highest aptitude would pay for nothing, so it must be known.
 void QNNewXiuLian::wash() {
   if (Quen::isPending(CS_MSG_WASH) || Quen::isPending(CS_MSG_QRY_WASH)) return;
-  if (items().getItemNumById(wash_.itemId) == 0) {
+  const uint64_t owned = items().getItemNumById(wash_.itemId);
+  if (owned == 0) {
     return hub().marketDialog->offerItem(wash_.itemId, hub().getMainScene(), true, true);
   }
   for (const GuidePointer& pointer : kAtWash) pointer.hide(this);
+  if (owned == 1) guides().setIsEnd(kWashAgain.step);  // this was the last item
   reqServerWash();
 }
 
