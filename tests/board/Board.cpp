@@ -213,6 +213,19 @@ TEST_F(RoleBoard, KeepsOnlyARollThatWasSeenAndRollsOnlyFromWhatIsKept) {
   EXPECT_EQ(trained(), 3u);
 }
 
+TEST_F(RoleBoard, SellsNoRollBeforeItKnowsWhatIsKept) {
+  server.answer(CS_MSG_QRY_TRAIN, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  openCultivation(20000);
+  box()->dismiss();
+  server.answer(CS_MSG_QRY_TRAIN, [](auto&, auto&, practice::Reply& reply) { reply.add().mutable_train(); });
+  tapOnPage(QNNewXiuLian::kTrain);
+  EXPECT_FALSE(box());
+  EXPECT_EQ(sentIds(), std::vector<int>{CS_MSG_QRY_TRAIN});
+  tapOnPage(QNNewXiuLian::kTrain);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(sent(CS_MSG_TRAIN).size(), 1u);
+}
+
 TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   openCultivation(30000, [](World& world) { world.things().pets[0].info.set_mstartlevel(1); });
   chooseUnit(1);

@@ -69,9 +69,8 @@ bool QNNewXiuLian::init() {
   setNumber(kTrainCondition, kAptitudeToTrain);
   setNumber(kTrainPrice, kTrainGold);
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) addBar(n);
-  for (const char* name : {news::kTrainingData, news::kTrained}) {
-    notifications::observe(name, {this, &QNNewXiuLian::upDateTrainUI});
-  }
+  notifications::observe(news::kTrained, {this, &QNNewXiuLian::upDateTrainUI});
+  notifications::observe(news::kTrainingData, {this, &QNNewXiuLian::takeTrainData});
   notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNNewXiuLian::updateXisuiUI});
   scheduleUpdate();
   return true;
@@ -180,6 +179,7 @@ void QNNewXiuLian::train() {
     if (Quen::isPending(request)) return;
   }
   if (!mayTrain()) return notice::show("zizhiLimit");
+  if (!isKeptKnown_) return roles().syncTrainAttr();
   if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");
   hub().payMessage->check(PAY_CULTIVATION, kTrainGold, hub().getMainScene(), {this, &QNNewXiuLian::sendTrainMessage},
                           say("Trainment"));
@@ -195,6 +195,7 @@ void QNNewXiuLian::save() {
   if (Quen::isPending(CS_MSG_TRAIN) || Quen::isPending(CS_MSG_SAVE_TRAIN)) return;  // unseen, or kept already
   if (std::ranges::none_of(kTrained, rolledOf)) return notice::show("tipsPleaseTrainFirst");
   beforeSaving_ = cultivation::valuesOf(getUnitId());
+  isKeptKnown_ = false;
   roles().saveTrainning();
   roles().forgetLastTraining(getUnitId());
   for (const GuidePointer& pointer : kAtSave) pointer.hide(this);
@@ -202,7 +203,13 @@ void QNNewXiuLian::save() {
 }
 
 void QNNewXiuLian::updateTrainData() {
+  isKeptKnown_ = false;
   if (mayTrain()) return roles().syncTrainAttr();  // its answer draws the bars
+  upDateTrainUI();
+}
+
+void QNNewXiuLian::takeTrainData() {
+  isKeptKnown_ = true;
   upDateTrainUI();
 }
 

@@ -50,6 +50,7 @@ class QNNewXiuLian : public QNBoardSide {
   void sendTrainMessage();
   void save();
   void updateTrainData();
+  void takeTrainData();
   void upDateTrainUI();
   void updateBarValue(int n);
 
@@ -58,5 +59,6 @@ class QNNewXiuLian : public QNBoardSide {
   uint64_t previewUnit_ = 0;  // whose aptitude was asked for
   int64_t aptitude_ = 0;
   int64_t exactAptitude_ = 0;                        // in ten-thousandths
+  bool isKeptKnown_ = false;                         // what training has brought the unit so far
   std::optional<cultivation::Values> beforeSaving_;  // until the server has told what came of it
 };
