@@ -70,6 +70,20 @@ TEST_F(RoleBoard, ShowsTheChosenUnitAndItsSheet) {
   EXPECT_EQ(sheetValue(2), "395");
 }
 
+TEST_F(RoleBoard, AsksForAPetOfWhomNothingIsKnown) {
+  enterAdvanced();
+  openBoard(Board::kAttributesTab);
+  const uint64_t pet = model->getPetsMgr()->getPetId(0);
+  roles().removeRoleById(pet);  // as if the server had refused it
+  forgetSent();
+  chooseUnit(1);
+  ASSERT_EQ(sent(CS_MSG_QRY_ROLE).size(), 1u);
+  EXPECT_EQ(sent(CS_MSG_QRY_ROLE)[0].roleqry().roleid(), pet);
+  EXPECT_EQ(textOf(board(), Board::kFirstValue), "768");
+  chooseUnit(2);
+  EXPECT_EQ(sent(CS_MSG_QRY_ROLE).size(), 1u);
+}
+
 TEST_F(RoleBoard, TheLastOfQuickPageChangesWins) {
   enterAdvanced([](World& world) { world.role().set_level(80); });
   town()->enterEquipsCompose();

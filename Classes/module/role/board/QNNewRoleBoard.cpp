@@ -168,6 +168,7 @@ void QNNewRoleBoard::updateLayerInfoByBtnTag(int tag) {
   if (index >= units.size()) return;
   unitId_ = units[index].id;
   if (showsOtherPlayer() && index > 0) roles().reqOtherPlayerPet(otherRoleId_, unitId_);
+  if (!showsOtherPlayer() && !roles().getQNRoleById(unitId_)) roles().ReqSync(unitId_);  // refused before
   redraw();
   updateOtherLayer();
 }
