@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <optional>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -20,7 +19,6 @@ namespace engine::window {
 namespace {
 
 constexpr SDL_FingerID kMouse = -1;
-constexpr Uint32 kSwipeMilliseconds = 1000;  // from the finger that the system takes to the back key that it sends
 
 struct State {
   Options options;
@@ -31,7 +29,7 @@ struct State {
   Weak<EditBox> typedInto;                             // what the keyboard is up for
   Weak<EditBox> returned;                              // whose return key waits for the text that SDL sends behind it
   bool wasEditing = false;                             // when the last finger came down
-  std::optional<Uint32> swipe;                         // when the system took a finger that had found a box open
+  bool hasSwiped = false;                              // the system has taken it, and it had found a box open
 };
 
 State& state() {
@@ -85,6 +83,7 @@ int numberOf(SDL_FingerID finger) {
 void down(SDL_FingerID finger, Vec2 location) {
   if (numberOf(finger) >= 0) return;
   state().wasEditing = EditBox::getOpened() != nullptr;
+  state().hasSwiped = false;
   auto& fingers = state().fingers;
   const auto free = std::find_if(fingers.begin(), fingers.end(), [](const auto& entry) { return !entry.second; });
   const auto number = static_cast<int>(free - fingers.begin());
@@ -128,20 +127,20 @@ Vec2 fingerLocation(const SDL_TouchFingerEvent& event) {
   return {event.x * surface.width, (1 - event.y) * surface.height};
 }
 
-void pressBack(Uint32 time) {
-  const std::optional<Uint32> swipe = std::exchange(state().swipe, std::nullopt);
+// The key of a swipe comes when the finger lifts, however long after the system has taken it.
+void pressBack() {
+  const bool hasClosedBox = std::exchange(state().hasSwiped, false);
   // At once: a keyboard that goes with the same press must not find it open.
   if (EditBox* box = EditBox::getOpened()) return box->close();
-  const bool hasClosedBox = swipe && time - *swipe <= kSwipeMilliseconds;
   if (!hasClosedBox) Director::get().backKey();
 }
 
-void pressKey(const SDL_KeyboardEvent& key) {
+void pressKey(SDL_Keycode key) {
   EditBox* box = EditBox::getOpened();
-  switch (key.keysym.sym) {
+  switch (key) {
     case SDLK_ESCAPE:
     case SDLK_AC_BACK:
-      return pressBack(key.timestamp);
+      return pressBack();
     case SDLK_BACKSPACE:
       if (box) box->eraseBack();
       return;
@@ -178,12 +177,12 @@ void handle(const SDL_Event& event) {
     case SDL_FINGERUP: {
       // The app's Java side tells so that the system took the touch for a gesture of its own.
       const bool isTaken = event.tfinger.pressure < 0;
-      if (isTaken) state().swipe = state().wasEditing ? std::optional(event.tfinger.timestamp) : std::nullopt;
+      if (isTaken) state().hasSwiped = state().wasEditing;
       return up(event.tfinger.fingerId, fingerLocation(event.tfinger), isTaken);
     }
     case SDL_KEYDOWN:
       // Of the keys that are held down, only erasing goes on.
-      if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE) pressKey(event.key);
+      if (!event.key.repeat || event.key.keysym.sym == SDLK_BACKSPACE) pressKey(event.key.keysym.sym);
       return;
     case SDL_TEXTINPUT:
       if (EditBox* box = EditBox::getOpened()) box->type(event.text.text);

@@ -172,7 +172,7 @@ TEST_F(DrawWindow, ASwipeBackThatHasClosedAnEditBoxDoesNothingMore) {
   };
   SDL_Event taken = finger(SDL_FINGERUP, 1, 0.99f, 0.5f);
   taken.tfinger.pressure = -1;
-  // The finger comes down at 1000 and is taken at 1200; then the back key comes, for some a second time.
+  // The finger comes down at 1000 and is taken at 1200; when it lifts, the back key comes, for some a second time.
   const struct {
     bool isEditing;
     float x;
@@ -181,9 +181,10 @@ TEST_F(DrawWindow, ASwipeBackThatHasClosedAnEditBoxDoesNothingMore) {
   } cases[] = {
       {true, 0.99f, {1500}, ""},  // the finger has closed the box
       {true, 0.99f, {1500, 1800}, "back "},
-      {true, 0.99f, {2300}, "back "},  // too late to be the swipe's
-      {true, 0.1f, {1500}, ""},        // the finger was on the box: the key closes it
+      {true, 0.99f, {9000}, ""},
+      {true, 0.1f, {1500}, ""},  // the finger was on the box: the key closes it
       {true, 0.1f, {1500, 1800}, "back "},
+      {true, 0.99f, {}, ""},  // back in again: the next one is a swipe of its own
       {false, 0.99f, {1500}, "back "},
   };
   for (const auto& [isEditing, x, keys, heard] : cases) {
