@@ -61,6 +61,7 @@ TEST_F(Chat, TellsPrivateLinesFromOthersWithAColon) {
       {":hi", "in 1 :hi", ""},
       {"hi:", "nothing", ""},
       {" ", "nothing", ""},
+      {"对Bob说:", "nothing", "对Bob说:"},  // the next line must not go to the world
       {"对说:hi", "in 1 对说:hi", ""},
       {"他们说:好", "in 1 他们说:好", ""},
       {"对他说了：hi", "in 1 对他说了：hi", ""},

@@ -122,7 +122,7 @@ void QNNewChatLayer::sendMessage() {
     chat().channelChatSend(sendChannel_, line.content);
     said_[CS_MSG_CHANNEL_CHAT] = typed;
   }
-  input_->setText(sendChannel_ == CHAT_CHANNEL_PRIVATE ? line.prefix : "");
+  input_->setText(line.prefix);
   if (!line.content.empty()) showLatest();  // where the line will stand
 }
 
