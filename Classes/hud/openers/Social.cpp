@@ -12,6 +12,7 @@
 #include "module/BangPai/members/QNBangPaiMemberLayer.h"
 #include "module/BangPai/tree/QNBangPaiTree.h"
 #include "module/chat/QNNewChatLayer.h"
+#include "module/chat/mail/QNMailMgr.h"
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
@@ -34,7 +35,10 @@ bool mayShow(const QNMenuController& hud, int tag, int msgId) {
 
 void QNMenuController::enterChatLayer() { hud::open<QNNewChatLayer>(*this, panelTags::kChat); }
 
-void QNMenuController::enterMailSystem() { hud::open<QNMailSystem>(*this, panelTags::kMail); }
+// What the login asked for may never have come.
+void QNMenuController::enterMailSystem() {
+  if (hud::open<QNMailSystem>(*this, panelTags::kMail)) mailbox().reqMailInfo();
+}
 
 void QNMenuController::enterFriends() { friends().open(QNFriendModel::kLists); }
 
