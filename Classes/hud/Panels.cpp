@@ -9,6 +9,8 @@
 #include "engine/scene/Director.h"
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
+#include "module/role/board/QNNewRoleAndEquipController.h"
+#include "module/role/board/QNNewRoleBoard.h"
 
 using namespace engine;
 using namespace panelTags;
@@ -184,16 +186,22 @@ int QNMenuController::getOpenedViewerTag() const {
   return first;
 }
 
+// The board belongs to the bag while it shows the own role. That of another player stands beside any panel.
 void QNMenuController::closeBagWhenHaveOtherViewer() {
   static constexpr std::array bagGroup = {kBag, kDepot, kNpcShop, kGemUpgrade, kRoleBoard, kSmelt};
+  const auto* board = getChild<QNNewRoleAndEquipController>(kRoleBoard);
+  const int foreignBoard = board && board->getBoard()->showsOtherPlayer() ? kRoleBoard : 0;
   bool bagOpen = false;
   bool otherOpen = false;
   for (const Ptr<Node>& child : getChildren()) {
     const int tag = child->getTag();
-    if (isPanel(tag) && !hud::isAside(tag)) (std::ranges::count(bagGroup, tag) ? bagOpen : otherOpen) = true;
+    if (!isPanel(tag) || tag == foreignBoard || hud::isAside(tag)) continue;
+    (std::ranges::count(bagGroup, tag) ? bagOpen : otherOpen) = true;
   }
   if (!bagOpen || !otherOpen) return;
-  for (const int tag : bagGroup) removeChildByTag(tag);
+  for (const int tag : bagGroup) {
+    if (tag != foreignBoard) removeChildByTag(tag);
+  }
 }
 
 bool QNMenuController::offersTouch(const Node& child, const Touch& touch) const {

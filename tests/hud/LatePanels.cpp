@@ -73,8 +73,7 @@ TEST_P(LatePanel, ComesAlsoWhenAWindowHasOpenedByItself) {
   town()->openPlayerPackage();  // as for one that has just been got
   skip(1.5);
   EXPECT_TRUE(child(panelTags::kPlayerPackage));
-  const bool givesWay = GetParam().panel == panelTags::kRoleBoard;  // to any other panel, like the bag
-  EXPECT_EQ(asked() == nullptr, givesWay);
+  EXPECT_TRUE(asked());
 }
 
 TEST_P(LatePanel, StaysAwayAfterAVisitElsewhere) {

@@ -168,6 +168,21 @@ TEST_F(FriendList, ComesInFrontOfWhatIsOpenWhenSomebodyIsAddedBack) {
   EXPECT_FALSE(box()) << "a question stays in front";
 }
 
+TEST_F(FriendList, ShowsAPlayerInFrontOfWhatIsOpen) {
+  tapHud(buttonTags::kMarket);
+  beAddedBy("独孤寒");
+  step();
+  answer(QNMessageBox::kOk);
+  skip(0.4);
+  choose("独孤寒", Tips::kLookUp);
+  skip(0.8);
+  tapCaption(text("faqisiliao"));
+  ASSERT_TRUE(panel<QNNewChatLayer>());
+  tapButton(panel<QNNewChatLayer>(), QNNewChatLayer::kClose);
+  EXPECT_TRUE(await([] { return !panel<QNNewChatLayer>(); }, 1)) << "it comes in front, too";
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kMarket));
+}
+
 TEST_F(FriendList, AsksAboutAFewOfACrowdAndNeverAboutTheBlackListed) {
   beAddedBy("酒中仙");  // before the lists are known
   step();

@@ -24,6 +24,7 @@ void QNMenuController::openOtherPlayerDetailInfo() {
   if (others.empty()) return;
   const uint64_t roleId = others.front().id;
   if (Panel* panel = hud::open<Panel>(*this, panelTags::kRoleBoard, roleId)) panel->changeLayer(Panel::kAttributes);
+  hud::bringToFront(panelTags::kRoleBoard);
 }
 
 void QNMenuController::openRoleBoard() { openEquipSystem(Panel::kCultivation); }

@@ -165,7 +165,7 @@ void QNFriendTips::whisper() {
   if (auto* chat = scene->getChild<QNNewChatLayer>(panelTags::kChat)) chat->whisperTo(name_);
 }
 
-// The other player's board doesn't open beside another panel, so the one under the popup is closed.
+// The other player's board takes the place of the panel under the popup.
 void QNFriendTips::lookUp() {
   const QNMainScene* scene = QNMainScene::get();
   if (!scene || scene->getChildByTag(panelTags::kOtherPlayer)) return;

@@ -9,6 +9,7 @@
 #include "QNMainScene.h"
 #include "engine/base/Notifications.h"
 #include "engine/base/Utf8.h"
+#include "hud/Panels.h"
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/grid/QNGridItemsController.h"
 #include "module/Items/inventory/ItemUse.h"
@@ -304,6 +305,7 @@ void QNNewRoleBoard::otherMenuCallBack(Node* item) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   scene->enterChatLayer();
+  hud::bringToFront(panelTags::kChat);
   auto* chat = scene->getChild<QNNewChatLayer>(panelTags::kChat);
   if (chat && name != ownRole::name()) chat->whisperTo(name);
 }
