@@ -112,6 +112,11 @@ TEST_F(ServerList, AnUnreachableQueueKeepsNoOldPass) {
   EXPECT_EQ(notice(), text("connectFailed"));
   EXPECT_EQ(shownServer(), "听雪楼");
   EXPECT_FALSE(canLogIn());
+  ASSERT_TRUE(await([&] { return notice().empty(); }));
+  open();
+  EXPECT_EQ(textOf(chooser(), QNNewChooseServer::kNameWidget), "听雪楼");
+  confirm();
+  EXPECT_EQ(shownServer(), "听雪楼") << "whoever only looks at the list stays with their choice";
   setCenterPort(server.getCenterPort());
   ASSERT_TRUE(await([&] { return notice().empty(); }));
   tapLogin();

@@ -351,7 +351,7 @@ void QNLoginController::reloadServerInfo(const std::string& name, int status) {
 
 void QNLoginController::enterChooseServer() {
   if (getChildByTag(kChooser)) return;
-  QNNewChooseServer* chooser = QNNewChooseServer::create();
+  QNNewChooseServer* chooser = QNNewChooseServer::create(pickedId_);
   if (!chooser) return;
   setLogoVisible(false);
   addChild(chooser, 65535, kChooser);

@@ -17,24 +17,27 @@ constexpr int kTablePriority = -129;
 constexpr int kNameTag = 1;
 constexpr int kStatusTag = 2;
 
-// The server that stays when none is picked: the one last queued for.
-SvrInfo* getPresentServer() {
+// The one last picked, though its queue may have been out of reach, else the one last queued for.
+SvrInfo* findPresentServer(uint32_t pickedId) {
   const QNCenterSvrData& center = *hub().getCenterSvrData();
-  SvrInfo* last = center.getSevInfoById(center.getChosenId());
-  return last ? last : center.getRcommendSevInfo();
+  for (const uint32_t id : {pickedId, center.getChosenId()}) {
+    if (SvrInfo* server = center.getSevInfoById(id)) return server;
+  }
+  return center.getRcommendSevInfo();
 }
 
 }  // namespace
 
-bool QNNewChooseServer::init() {
+bool QNNewChooseServer::init(uint32_t pickedId) {
   if (!load("panelkit/fuwuqi.json", Fit::Parent, kLayoutTag)) return false;
   setButtons({{kConfirm, &QNNewChooseServer::confirm}});
   if (!setModal(kPanelPriority, kConfirm)) return false;
 
   servers_ = hub().getCenterSvrData()->getServers();
-  if (const SvrInfo* present = getPresentServer()) {
-    setText(kNameWidget, present->message().svrname());
-    const std::string picture = QNLoginController::getStatusPicture(present->message().svrstat());
+  present_ = findPresentServer(pickedId);
+  if (present_) {
+    setText(kNameWidget, present_->message().svrname());
+    const std::string picture = QNLoginController::getStatusPicture(present_->message().svrstat());
     if (!picture.empty()) setPicture(kStatusWidget, picture);
   }
 
@@ -124,7 +127,7 @@ void QNNewChooseServer::pick(Node* item) {
 // --- the choice
 
 void QNNewChooseServer::confirm() {
-  const Ptr<SvrInfo> target = picked_ >= 0 ? servers_[picked_] : Ptr<SvrInfo>(getPresentServer());
+  const Ptr<SvrInfo> target = picked_ >= 0 ? servers_[picked_] : present_;
   const Ptr<QNNewChooseServer> self(this);
   auto* login = dynamic_cast<QNLoginController*>(getParent());
   remove();

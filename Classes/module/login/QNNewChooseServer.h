@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "engine/ui/TableView.h"
@@ -17,8 +18,9 @@ class QNNewChooseServer : public QNPanel, public engine::TableSource, public eng
   static constexpr int kNameWidget = 20002;
   static constexpr int kStatusWidget = 100;
 
-  static QNNewChooseServer* create() { return engine::makeInit<QNNewChooseServer>(); }
-  bool init();
+  // `pickedId`: the server that the player has picked before; 0 for none.
+  static QNNewChooseServer* create(uint32_t pickedId) { return engine::makeInit<QNNewChooseServer>(pickedId); }
+  bool init(uint32_t pickedId);
 
   // --- the list
   int countCells(engine::TableView* table) override;
@@ -36,6 +38,7 @@ class QNNewChooseServer : public QNPanel, public engine::TableSource, public eng
   void confirm();
 
   std::vector<engine::Ptr<SvrInfo>> servers_;
+  engine::Ptr<SvrInfo> present_;  // stays when none is picked; null for an empty list
   int picked_ = -1;
   engine::TableView* table_ = nullptr;
 };
