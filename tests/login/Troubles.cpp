@@ -135,6 +135,11 @@ TEST_F(LoginTroubles, GameServerIsSilent) {
   EXPECT_EQ(notice(), text("noRsp"));
   EXPECT_TRUE(item->isEnabled());
   EXPECT_FALSE(QNGlobal::model()->sdkLoginRunning);
+
+  MorRowSdkManager::loginToServer("10001", "", "", "practice");  // the channel's own login took so long
+  EXPECT_FALSE(item->isEnabled());
+  run(20.5);
+  EXPECT_TRUE(item->isEnabled());
 }
 
 TEST_F(LoginTroubles, GameServerHangsUpDuringTheChannelsOwnLogin) {
@@ -184,8 +189,14 @@ TEST_F(LoginTroubles, TheChannelsOwnLoginMayTakeLong) {
 
   tapLogin();
   hangUpAndRun(21);
+  server.stall();
   MorRowSdkManager::loginToServer("10001", "", "", "practice");
-  EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }, 5));
+  run(4);
+  tapLogin();
+  const QNCenterSvrData& center = *QNGlobal::model()->getCenterSvrData();
+  login()->changeServer(center.getSevInfoById(center.getChosenId())->message());  // by looking at the list
+  server.resume();
+  EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }, 5)) << "neither must begin anew";
 }
 
 TEST_F(LoginTroubles, ThePlayerGivesUpTheChannelsLogin) {

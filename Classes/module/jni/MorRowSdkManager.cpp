@@ -58,12 +58,13 @@ void MorRowSdkManager::loginToServer(const std::string& member, const std::strin
   login.set_machineid(QNJni::QNGetOpenUdid());
   login.set_centerkey(model->getCenterSvrData()->getPassId());
   const auto send = [&] { return Quen::sendMsg(request, Quen::Msg::CS_MSG_MRW_LOGIN_VERIFY, Quen::kNobody); };
-  if (send()) return;
-  // The server has hung up while the player was busy with the channel's own login, however long that took. The pass has
-  // not been used yet, unless they have gone on meanwhile.
-  const auto* screen = dynamic_cast<const QNLoginController*>(QNModel::getFrontLayer());
-  if (!screen || !screen->hasLeftCenterServer()) return;
-  if (model->socketController->connect(false) && send()) return;
+  // However long the channel's own login took, the pass has not been used yet, unless the player has gone on meanwhile.
+  auto* screen = dynamic_cast<QNLoginController*>(QNModel::getFrontLayer());
+  const bool isAwaited = screen && screen->hasLeftCenterServer();
+  // The server may have hung up by now.
+  const bool isSent = send() || (isAwaited && model->socketController->connect(false) && send());
+  if (!isAwaited) return;
+  if (isSent) return screen->awaitChannelCheck();
   freeLoginButton();
   model->messageBox(model->getString("connectFailed"), QNModel::getFrontLayer());
 }

@@ -365,7 +365,8 @@ void QNLoginController::changeServer(const SvrDesc& server) {
   pickedId_ = server.svrid();
   const QNCenterSvrData& center = *hub().getCenterSvrData();
   const bool hasPlace = queue_ == Queue::kPlaced && isAtCenterServer();
-  if (server.svrid() == center.getChosenId() && (center.isReady() || hasPlace || isRoleEntering())) return;
+  const bool isEntering = hub().sdkLoginRunning || isRoleEntering();
+  if (server.svrid() == center.getChosenId() && (center.isReady() || hasPlace || isEntering)) return;
   const SvrDesc chosen = server;  // the list may go with the connection
   hub().socketController->disconnect();
   endLogin();  // at the server that was shown before
@@ -404,14 +405,18 @@ void QNLoginController::menuLoginEnter() {
     return center.reqSvrList();
   }
   if (!connectGameServer()) return;
-  scheduleOnce(&QNLoginController::serverNoRspTimer, kNoAnswer);
   const auto server = static_cast<int>(center.getChosenId());
-  notEnableDengLu();
-  hub().sdkLoginRunning = true;
+  awaitChannelCheck();
   MorRowSdkManager::SSOLogin(server);
   QNModel::writeToLogFile("QNLoginController::menuLoginEnter !! is logining");
   settings::setInt(kLastServer, server);
   settings::flush();
+}
+
+void QNLoginController::awaitChannelCheck() {
+  scheduleOnce(&QNLoginController::serverNoRspTimer, kNoAnswer);
+  notEnableDengLu();
+  hub().sdkLoginRunning = true;
 }
 
 void QNLoginController::enableDengLu() {

@@ -63,6 +63,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
 
   // --- logging in
   void menuLoginEnter();
+  void awaitChannelCheck();  // the login button rests until the answer, but not for ever
   void enableDengLu();
   void notEnableDengLu();
   void menuCloseCallback();
