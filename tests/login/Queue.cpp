@@ -113,6 +113,14 @@ TEST_F(LongQueue, EndsAtOnceWhenItIsRefused) {
   EXPECT_EQ(joined().size(), 2u);
 }
 
+TEST_F(LongQueue, IsJoinedAlsoWhereEachAnswerTakesSixSeconds) {
+  server.delay(6000);
+  startAtLogin();
+  run(60);
+  EXPECT_EQ(joined(), std::vector<uint32_t>{2});
+  EXPECT_TRUE(canLogIn());
+}
+
 // A slow server answers each of the player's tries, but only the first leads into the queue.
 TEST_F(LongQueue, IsNotJoinedAnewByALateList) {
   server.delay(12'000);

@@ -513,6 +513,8 @@ void QNLoginController::takeServerList(CCSvrMsg& list) {
   if (queue_ == Queue::kPlaced || center.isReady()) return;
   center.processRsp(&list);
   queue_ = Queue::kJoined;
+  // A slow server needs as long again to tell a place.
+  if (getChildByTag(kWaiting) && !center.getServers().empty()) showWaiting();
   const SvrInfo* picked = center.getSevInfoById(pickedId_);
   if (picked && pickedId_ != center.getChosenId()) changeServer(picked->message());
 }
