@@ -40,7 +40,7 @@ bool isMainSceneOnStage() {
 
 // Of other refusals a box tells.
 bool isForTheLogAlone(int request, int result) {
-  return contains(repeated, request) ||
+  return contains(repeated, request) || Leaving::isOver(request) ||
          (request == CS_MSG_BEAUTY_SEND_FINISH && QNEscortGirlData::isStillUnderWay(result));
 }
 

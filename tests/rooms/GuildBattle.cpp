@@ -209,6 +209,23 @@ TEST_F(GuildBattle, EndsForAllWhenTheCaptainTakesTheGuildOut) {
   EXPECT_EQ(notice(), text("yourGuildNotReady"));
 }
 
+TEST_F(GuildBattle, ABusyServerIsAskedOnceMoreAndItsLateAnswerLeavesTheNextRoomOpen) {
+  enterGuildRoom();
+  openBoard(2);
+  const uint64_t roomId = rooms().getRoomId();
+  server.ignore(CS_MSG_LEAVE_GUILD_BATTLE);
+  tapButton(board(), QNGuildPK::kLeave);
+  answer(QNMessageBox::kYes);
+  skip(3);
+  EXPECT_FALSE(board());
+  ASSERT_EQ(sent(CS_MSG_LEAVE_GUILD_BATTLE).size(), 2u);
+  EXPECT_EQ(sent(CS_MSG_LEAVE_GUILD_BATTLE)[1].leaveguildbattlerqst().roomid(), roomId);
+
+  beginGuildBattle();
+  receive(CS_MSG_LEAVE_GUILD_BATTLE, [](SvrMsgBody& body) { body.mutable_leaveguildbattlersp()->set_roleid(kRole); });
+  EXPECT_NE(rooms().getRoomId(), 0u);
+}
+
 TEST_F(GuildBattle, RefusesTapsOnFlags) {
   enterGuildRoom();
   openBoard(2);

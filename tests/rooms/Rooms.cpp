@@ -72,6 +72,9 @@ class Rooms : public WithRooms<> {
       body.mutable_memblveroomrsp()->set_captainid(captain);
     });
   }
+  void receiveLeavingCopy(uint64_t id) {
+    receive(CS_MSG_LEAVE_MULTI_COPY, [=](SvrMsgBody& body) { body.mutable_leavemulticopyrsp()->set_roleid(id); });
+  }
   void receiveAward() {
     receive(CS_MSG_MULTI_PAYMENT, [](SvrMsgBody& body) {
       MultiCopyPayment& payment = *body.mutable_multicopypayment();
@@ -552,6 +555,42 @@ TEST_F(Rooms, OneCanAlwaysLeave) {
     EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM).back().leaveroomrqst().roomtype(), type);
     EXPECT_FALSE(room());
   }
+}
+
+TEST_F(Rooms, ABusyServerIsAskedOnceMoreAndItsLateAnswerLeavesTheNextRoomOpen) {
+  enterAdvanced();
+  server.ignore(CS_MSG_LEAVE_ROOM);
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+  tapButton(room(), QNRoom::kLeave);
+  answer(QNMessageBox::kYes);
+  server.answer(CS_MSG_LEAVE_ROOM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  skip(3);
+  EXPECT_FALSE(room());
+  EXPECT_FALSE(box()) << "he is out";
+  ASSERT_EQ(sent(CS_MSG_LEAVE_ROOM).size(), 2u);
+  EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM)[1].leaveroomrqst().roomid(), 55u);
+
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {2, kRole});
+  receiveLeaving(kRole, 0);
+  EXPECT_TRUE(room()) << "that was the answer to the first request";
+  receiveLeaving(kRole, 0);
+  EXPECT_FALSE(room()) << "nobody has asked for that";
+}
+
+TEST_F(Rooms, ACopyIsLeftInTheSameWay) {
+  enterAdvanced();
+  server.ignore(CS_MSG_LEAVE_MULTI_COPY);
+  enterRoom(QNMessageBox::kYes);
+  startWhenReady();
+  awaitCopy();
+  const uint64_t roomId = rooms().getRoomId();
+  tapButton(display(), QNMutiCopy::kLeave);
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->checkIfNormalScene(); }));
+  ASSERT_EQ(sent(CS_MSG_LEAVE_MULTI_COPY).size(), 2u);
+  EXPECT_EQ(sent(CS_MSG_LEAVE_MULTI_COPY)[1].leavemulticopyrqst().roomid(), roomId);
+  hud::visitScene(QNMainScene::kWorldBossScene);
+  receiveLeavingCopy(kRole);
+  EXPECT_EQ(model->getNextSceneId(), QNMainScene::kWorldBossScene);
 }
 
 TEST_F(Rooms, WithoutATownOfBeforeTheCopyLeadsToTheFirst) {

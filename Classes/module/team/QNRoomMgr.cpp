@@ -7,7 +7,6 @@
 #include "QNPbController.h"
 #include "QNSceneController.h"
 #include "hud/Panels.h"
-#include "module/common/panel/Patience.h"
 #include "module/team/QNRoom.h"
 #include "module/team/copy/QNMutiCopy.h"
 #include "module/team/copy/TeamCopies.h"
@@ -100,10 +99,10 @@ void QNRoomMgr::addOneMemberInfo(size_t slot, const RoomMemberInfo& member) {
 
 // --- requests
 
-// Sends the request in that field of the body. It names the room by whichever of type, id and copy it has fields for;
-// `fill` sets the rest.
+// The request in that field of the body. It names the room by whichever of type, id and copy it has fields for; `fill`
+// sets the rest.
 template <class Request, class... Fill>
-void QNRoomMgr::send(int msgId, Request* (CltMsgBody::*field)(), Fill... fill) const {
+CltMsg QNRoomMgr::describe(Request* (CltMsgBody::*field)(), Fill... fill) const {
   CltMsg message;
   Request& request = *(message.mutable_msgbody()->*field)();
   if constexpr (requires { request.roomtype(); }) request.set_roomtype(room_.type);
@@ -112,6 +111,12 @@ void QNRoomMgr::send(int msgId, Request* (CltMsgBody::*field)(), Fill... fill) c
     if (room_.copyId != 0) request.set_copyid(room_.copyId);
   }
   (fill(request), ...);
+  return message;
+}
+
+template <class Request, class... Fill>
+void QNRoomMgr::send(int msgId, Request* (CltMsgBody::*field)(), Fill... fill) const {
+  CltMsg message = describe(field, fill...);
   Quen::sendMsg(message, msgId);
 }
 
@@ -125,8 +130,8 @@ void QNRoomMgr::reqCreateRoom() const { send(CS_MSG_CREATE_ROOM, &CltMsgBody::mu
 void QNRoomMgr::reqJoinRoom() const { send(CS_MSG_JOIN_ROOM, &CltMsgBody::mutable_joinroomrqst); }
 
 void QNRoomMgr::reqLeaveRoom() {
-  send(CS_MSG_LEAVE_ROOM, &CltMsgBody::mutable_leaveroomrqst);
-  patience::leaveAnyway(roomPanel(), [this] { closeRoom(); });
+  leavingRoom_.ask(CS_MSG_LEAVE_ROOM, describe(&CltMsgBody::mutable_leaveroomrqst), roomPanel(),
+                   [this] { closeRoom(); });
 }
 
 void QNRoomMgr::reqRemoveMember(uint64_t roleId) const {
@@ -167,8 +172,8 @@ void QNRoomMgr::reqMutiCopyInfo() const { send(CS_MSG_QURY_MULTI_INFO, &CltMsgBo
 
 void QNRoomMgr::reqLeaveMutiCopy() {
   if (Quen::isPending(CS_MSG_LEAVE_MULTI_COPY)) return;
-  send(CS_MSG_LEAVE_MULTI_COPY, &CltMsgBody::mutable_leavemulticopyrqst);
-  patience::leaveAnyway(QNMainScene::get(), [this] { leaveCopy(); });
+  leavingCopy_.ask(CS_MSG_LEAVE_MULTI_COPY, describe(&CltMsgBody::mutable_leavemulticopyrqst), QNMainScene::get(),
+                   [this] { leaveCopy(); });
 }
 
 void QNRoomMgr::reqMutiCopyResult() const { send(CS_MSG_MULTI_PAYMENT, &CltMsgBody::mutable_multipaymentrqst); }
@@ -188,6 +193,7 @@ void QNRoomMgr::proccessRsp(const CCSvrMsg& message) {
       if (body.has_retroominfo()) takeRoom(body.retroominfo(), message.getMsgId() == CS_MSG_CREATE_ROOM);
       return;
     case CS_MSG_LEAVE_ROOM:
+      if (body.memblveroomrsp().roleid() == hub().getRoleId() && leavingRoom_.takeLateAnswer()) return;
       return removeMember(body.memblveroomrsp().roleid(), body.memblveroomrsp().captainid());
     case CS_MSG_REMOVE_MEMB:
       return removeMember(body.removemembrsp().roleid(), 0);
@@ -228,7 +234,8 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
       if (display()) display()->showMutiCopyResult(body.multicopypayment());
       return;
     case CS_MSG_LEAVE_MULTI_COPY:
-      return leaveCopy();
+      if (!leavingCopy_.takeLateAnswer()) leaveCopy();
+      return;
     default:
       return;
   }

@@ -6,12 +6,14 @@
 #include <string>
 
 #include "engine/base/Clock.h"
+#include "module/team/Leaving.h"
 #include "pb/room.pb.h"
 
 class CCSvrMsg;
 namespace Quen::Msg {
+class CltMsg;
 class CltMsgBody;
-}
+}  // namespace Quen::Msg
 
 using RoomMemberInfo = Quen::Msg::MembInfo;  // a slot of the room; empty while its role id is 0
 
@@ -79,6 +81,8 @@ class QNRoomMgr {
   };
 
   template <class Request, class... Fill>
+  Quen::Msg::CltMsg describe(Request* (Quen::Msg::CltMsgBody::*field)(), Fill... fill) const;
+  template <class Request, class... Fill>
   void send(int msgId, Request* (Quen::Msg::CltMsgBody::*field)(), Fill... fill) const;
   bool isInGuildBattle() const;                                      // the room's guild has signed up
   bool setRoomType(uint32_t type);                                   // false for an unknown type
@@ -93,6 +97,7 @@ class QNRoomMgr {
   void closeRoom();
 
   Room room_;
+  Leaving leavingRoom_, leavingCopy_;
   BoxType box_ = kCreate;
   int64_t copyBegan_ = engine::clock::seconds();  // at the latest
 };

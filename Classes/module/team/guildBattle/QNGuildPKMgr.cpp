@@ -8,7 +8,6 @@
 #include "hud/Panels.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/hud/QNMenuManager.h"
-#include "module/common/panel/Patience.h"
 #include "module/role/data/OwnRole.h"
 #include "module/team/QNRoomMgr.h"
 #include "module/team/guildBattle/QNGuildPK.h"
@@ -100,9 +99,8 @@ void QNGuildPKMgr::reqLeaveGuildPK() {
   LeaveGuildBattleRqst& leaving = *request.mutable_msgbody()->mutable_leaveguildbattlerqst();
   leaving.set_roomtype(static_cast<eRoomType>(rooms().getRoomType()));
   leaving.set_roomid(rooms().getRoomId());
-  Quen::sendMsg(request, CS_MSG_LEAVE_GUILD_BATTLE);
   battle_.hasAskedToLeave = true;
-  patience::leaveAnyway(board(), [this] { leave(); });
+  leaving_.ask(CS_MSG_LEAVE_GUILD_BATTLE, request, board(), [this] { leave(); });
 }
 
 void QNGuildPKMgr::reqFighting(size_t slot) const {
@@ -136,7 +134,7 @@ void QNGuildPKMgr::proccessRsp(const CCSvrMsg& message) {
     case CS_MSG_NOTICE_ADD_GUILD:
       return addGuild(body.noticeaddguild().guildinfo());
     case CS_MSG_LEAVE_GUILD_BATTLE:
-      if (body.leaveguildbattlersp().roleid() == hub().getRoleId()) leave();
+      if (body.leaveguildbattlersp().roleid() == hub().getRoleId() && !leaving_.takeLateAnswer()) leave();
       return;
     case CS_MSG_NOTICE_LEAVE_GUILD_BATTLE:
       return removeGuild(body.noticeleaveguildbattle().roomid());

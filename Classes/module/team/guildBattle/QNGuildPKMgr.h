@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 
+#include "module/team/Leaving.h"
 #include "pb/guild_battle.pb.h"
 
 class CCSvrMsg;
@@ -71,4 +72,5 @@ class QNGuildPKMgr {
   void changeFighterState(size_t index, Quen::Msg::eGuildMembState state);
 
   Battle battle_;
+  Leaving leaving_;
 };
