@@ -577,12 +577,18 @@ TEST_F(Rooms, ABusyServerIsAskedOnceMoreAndItsLateAnswerLeavesTheNextRoomOpen) {
   EXPECT_FALSE(room()) << "nobody has asked for that";
 }
 
-TEST_F(Rooms, ACopyIsLeftInTheSameWay) {
+TEST_F(Rooms, ACopyIsLeftInTheSameWayAndNotWhenAnotherLeavesIt) {
   enterAdvanced();
   server.ignore(CS_MSG_LEAVE_MULTI_COPY);
   enterRoom(QNMessageBox::kYes);
   startWhenReady();
   awaitCopy();
+  const uint64_t other = rooms().getRoomMemberInfo(1).roleid();
+  const size_t members = rooms().countMembers();
+  receiveLeavingCopy(other);
+  EXPECT_EQ(rooms().countMembers(), members - 1);
+  EXPECT_TRUE(QNMainScene::isTeamCopy(model->getNextSceneId()));
+
   const uint64_t roomId = rooms().getRoomId();
   tapButton(display(), QNMutiCopy::kLeave);
   ASSERT_TRUE(await([] { return town() && town()->isOnStage() && town()->checkIfNormalScene(); }));

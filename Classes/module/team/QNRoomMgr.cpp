@@ -234,6 +234,9 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
       if (display()) display()->showMutiCopyResult(body.multicopypayment());
       return;
     case CS_MSG_LEAVE_MULTI_COPY:
+      if (const uint64_t leaver = body.leavemulticopyrsp().roleid(); leaver != 0 && leaver != hub().getRoleId()) {
+        return removeMember(leaver, 0);
+      }
       if (!leavingCopy_.takeLateAnswer()) leaveCopy();
       return;
     default:
