@@ -226,6 +226,33 @@ TEST_F(GuildBattle, ABusyServerIsAskedOnceMoreAndItsLateAnswerLeavesTheNextRoomO
   EXPECT_NE(rooms().getRoomId(), 0u);
 }
 
+TEST_F(GuildBattle, ARoomWithoutABoardHasAWindowWhateverItsNumber) {
+  enterGuildRoom();
+  const MembInfo self = rooms().getRoomMemberInfo(0);
+  const auto receiveRoom = [&](eRoomType type) {
+    receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) {
+      RetRoomInfo& info = *body.mutable_retroominfo();
+      info.set_roomtype(type);
+      info.set_roomid(9);
+      info.set_roomstate(ROOM_STATE_OPEN);
+      info.set_copyid(1);
+      *info.add_membarray() = self;
+    });
+  };
+  receive(CS_MSG_LEAVE_ROOM, [](SvrMsgBody& body) { body.mutable_memblveroomrsp()->set_roleid(kRole); });
+  receivePhase(GUILD_ACTION_STATE_SIGN_UP);
+  receive(CS_MSG_NOTICE_ADD_GUILD,
+          [](SvrMsgBody& body) { describe(*body.mutable_noticeaddguild()->mutable_guildinfo(), 9, "another"); });
+  receiveRoom(ROOM_TYPE_GUILD_PK);  // the captain has just begun
+  EXPECT_TRUE(room());
+  receive(CS_MSG_LEAVE_ROOM, [](SvrMsgBody& body) { body.mutable_memblveroomrsp()->set_roleid(kRole); });
+
+  receiveRoom(ROOM_TYPE_MULTI_COPY);
+  EXPECT_TRUE(room());
+  receiveLeaving(9);
+  EXPECT_EQ(rooms().getRoomId(), 9u) << "it was another one's";
+}
+
 TEST_F(GuildBattle, RefusesTapsOnFlags) {
   enterGuildRoom();
   openBoard(2);

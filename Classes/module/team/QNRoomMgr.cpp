@@ -53,9 +53,7 @@ void QNRoomMgr::showAgain() const {
   scene->openRoom(room_.type, room_.copyId);
 }
 
-bool QNRoomMgr::isInGuildBattle() const {
-  return guildBattle().getGuildIndexByRoomId(room_.id) < QNGuildPKMgr::kGuilds;
-}
+bool QNRoomMgr::isInGuildBattle() const { return guildBattle().getOwnSlot() < QNGuildPKMgr::kGuilds; }
 
 bool QNRoomMgr::setRoomType(uint32_t type) {
   if (!eRoomType_IsValid(static_cast<int>(type))) return false;
@@ -262,7 +260,8 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene) return;
   if (box_ != kLeave) scene->closeViewerByTag(panelTags::kRoomBox);
-  if (QNMainScene::isTeamCopy(hub().getNextSceneId()) || isInGuildBattle()) return;
+  const bool isAtBoard = isInGuildBattle() && hud::isOpen(panelTags::kGuildBattle);
+  if (QNMainScene::isTeamCopy(hub().getNextSceneId()) || isAtBoard) return;
   scene->openRoom(room_.type, room_.copyId);
 }
 

@@ -51,7 +51,11 @@ uint64_t QNGuildPKMgr::getRoomIDByGuildName(const std::string& name) const {
   return guild == battle_.guilds.end() ? 0 : guild->roomid();
 }
 
-size_t QNGuildPKMgr::getOwnSlot() const { return getGuildIndexByRoomId(rooms().getRoomId()); }
+// Rooms of another type may bear the same number, and so may one into which the player is only invited.
+size_t QNGuildPKMgr::getOwnSlot() const {
+  const bool isMember = rooms().getRoomType() == ROOM_TYPE_GUILD_PK && rooms().getOwnSlot() < QNRoomMgr::kSlots;
+  return isMember ? getGuildIndexByRoomId(rooms().getRoomId()) : kGuilds;
+}
 
 bool QNGuildPKMgr::checkIfMyGuildIsReadyStatus() const {
   return getOwnSlot() < kGuilds && battle_.guilds[getOwnSlot()].guildstate() == GUILD_GROUP_STATE_READY;

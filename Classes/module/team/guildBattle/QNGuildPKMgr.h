@@ -24,6 +24,7 @@ class QNGuildPKMgr {
   Quen::Msg::eGuildActionState getActivityState() const { return battle_.phase; }
   const Guild& getGuildPKInfoByIndex(size_t slot) const;
   size_t getGuildIndexByRoomId(uint64_t roomId) const;  // kGuilds when there is none
+  size_t getOwnSlot() const;                            // the same for who isn't in his guild's room
   uint64_t getRoomIDByGuildName(const std::string& name) const;
   bool checkIfClickedMyself(size_t slot) const { return slot < kGuilds && slot == getOwnSlot(); }
   bool checkIfMyGuildIsReadyStatus() const;
@@ -54,7 +55,6 @@ class QNGuildPKMgr {
     bool hasAskedToLeave = false;
   };
 
-  size_t getOwnSlot() const;
   size_t getGuildMemberIndexByName(const std::string& name) const;  // kFighters when there is none
   bool isOurs(const LineUp& lineUp) const;
 
