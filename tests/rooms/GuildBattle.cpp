@@ -226,6 +226,16 @@ TEST_F(GuildBattle, ABusyServerIsAskedOnceMoreAndItsLateAnswerLeavesTheNextRoomO
   EXPECT_NE(rooms().getRoomId(), 0u);
 }
 
+TEST_F(GuildBattle, ItsBoardIsLeftAtOnceWhenTheRoomHasEnded) {
+  enterGuildRoom();
+  openBoard(2);
+  receive(CS_MSG_LEAVE_ROOM, [](SvrMsgBody& body) { body.mutable_memblveroomrsp()->set_roleid(kRole); });
+  tapButton(board(), QNGuildPK::kLeave);
+  answer(QNMessageBox::kYes);
+  EXPECT_FALSE(board());
+  EXPECT_TRUE(sent(CS_MSG_LEAVE_GUILD_BATTLE).empty()) << "there is no room to name";
+}
+
 TEST_F(GuildBattle, ARoomWithoutABoardHasAWindowWhateverItsNumber) {
   enterGuildRoom();
   const MembInfo self = rooms().getRoomMemberInfo(0);

@@ -99,6 +99,7 @@ bool QNGuildPKMgr::isOurs(const LineUp& lineUp) const {
 void QNGuildPKMgr::reqActivityAndGuildState() const { Quen::JustSendTheMsg(CS_MSG_QRY_ALL_GUILD_STATE); }
 
 void QNGuildPKMgr::reqLeaveGuildPK() {
+  if (rooms().getRoomId() == 0) return leave();  // it has ended, and the server would only refuse
   CltMsg request;
   LeaveGuildBattleRqst& leaving = *request.mutable_msgbody()->mutable_leaveguildbattlerqst();
   leaving.set_roomtype(static_cast<eRoomType>(rooms().getRoomType()));
