@@ -478,6 +478,12 @@ TEST_F(Offline, AFullBagIsToldInTheTownAndLeadsToWhatItBrought) {
   ASSERT_TRUE(window());
   EXPECT_EQ(rows(), 1u);
   EXPECT_FALSE(box()) << "it asked whether to stop what has stopped";
+  closeWindow();
+
+  town()->enterBag();
+  receive(CS_MSG_OFFLINE_MOP_INFO, [](SvrMsgBody& body) { body.mutable_offlinemopinforsp()->set_isbagfull(1); });
+  answer(QNMessageBox::kOk);
+  EXPECT_FALSE(window()) << "the player is busy";
 }
 
 TEST_F(Offline, ARefusedStartIsToldAndTheRunBeforeItGoesOn) {

@@ -389,6 +389,16 @@ TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
   EXPECT_EQ(rooms().getCopyId(), 1u);
 }
 
+TEST_F(Rooms, AnInvitationShowsBesideTheNewsOfAFullBag) {
+  enterAdvanced();
+  for (int i = 0; i < 2; ++i) {
+    receive(CS_MSG_OFFLINE_MOP_INFO, [](SvrMsgBody& body) { body.mutable_offlinemopinforsp()->set_isbagfull(1); });
+  }
+  EXPECT_EQ(findAll<QNMessageBox>(town()).size(), 1u);
+  receiveInvitation(11, 2);
+  EXPECT_TRUE(town()->getChildByTag(panelTags::kRoomBox));
+}
+
 TEST_F(Rooms, AfterAFightTheNewestInvitationShows) {
   enterAdvanced();
   server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);

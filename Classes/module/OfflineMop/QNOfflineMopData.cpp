@@ -21,6 +21,7 @@ using namespace Quen::Msg;
 namespace {
 
 constexpr uint32_t kSmeltReminder = 102;
+constexpr int kFullBagBox = 60001;  // on the town
 
 QNOfflineMopLayer* openWindow() { return hud::find<QNOfflineMopLayer>(panelTags::kOfflineMop); }
 
@@ -31,14 +32,24 @@ void restartPolling() {
   town->startReqTimer();
 }
 
-// Nobody is looking at the run: the box leads to what it has brought. It takes the place of the one that asks whether
-// to stop the run.
+bool hasWindow(const QNMainScene& town) {
+  return std::ranges::any_of(town.getChildren(), [](const engine::Ptr<engine::Node>& child) {
+    return hud::isWindow(*child) && !hud::isAside(child->getTag());
+  });
+}
+
+// Nobody is looking at the run: the box leads to what it has brought, but not away from another window, such as the bag
+// in which to make room. It takes the place of the one that asks whether to stop the run.
 void tellOfFullBag(bool hasRecords) {
   QNMainScene* town = QNMainScene::get();
   if (!town) return;
   town->removeChildByTag(panelTags::kSweepNotice);
-  QNMessageBox* box = QNParts::tipsBox(town, say("offlineMop_bagfull"), panelTags::kSweepNotice);
-  if (box && hasRecords) box->setOkCallback({town, &QNMainScene::showOfflineMopLayer});
+  town->removeChildByTag(kFullBagBox);
+  QNMessageBox* box = QNParts::tipsBox(town, say("offlineMop_bagfull"), kFullBagBox);
+  if (!box || !hasRecords) return;
+  box->setOkCallback({town, [town] {
+                        if (!hasWindow(*town)) town->showOfflineMopLayer();
+                      }});
 }
 
 }  // namespace
