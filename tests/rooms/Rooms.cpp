@@ -389,13 +389,18 @@ TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
   EXPECT_EQ(rooms().getCopyId(), 1u);
 }
 
-TEST_F(Rooms, AnInvitationShowsBesideTheNewsOfAFullBag) {
+TEST_F(Rooms, AnInvitationShowsBesideTheNewsOfAFullBagAndInTheEventsFirstMinute) {
   enterAdvanced();
   for (int i = 0; i < 2; ++i) {
     receive(CS_MSG_OFFLINE_MOP_INFO, [](SvrMsgBody& body) { body.mutable_offlinemopinforsp()->set_isbagfull(1); });
   }
   EXPECT_EQ(findAll<QNMessageBox>(town()).size(), 1u);
   receiveInvitation(11, 2);
+  ASSERT_TRUE(town()->getChildByTag(panelTags::kRoomBox));
+  answer(QNMessageBox::kNo);
+
+  model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_LOCKED);  // its turn comes within 20 s
+  receiveInvitation(12, 2);
   EXPECT_TRUE(town()->getChildByTag(panelTags::kRoomBox));
 }
 

@@ -7,6 +7,8 @@
 #include "QNPbController.h"
 #include "QNSceneController.h"
 #include "hud/Panels.h"
+#include "module/common/hud/QNMenuItemIconCtrl.h"
+#include "module/common/hud/QNMenuManager.h"
 #include "module/team/QNRoom.h"
 #include "module/team/copy/QNMutiCopy.h"
 #include "module/team/copy/TeamCopies.h"
@@ -272,6 +274,8 @@ void QNRoomMgr::takeInvitation(const SendRoomFridInvite& invitation) {
   QNMainScene* scene = QNMainScene::get();
   if (!scene || getOwnSlot() < kSlots || QNMainScene::isTeamCopy(hub().getNextSceneId())) return;
   if (scene->getChildByTag(panelTags::kRoomBox) || scene->getChildByTag(panelTags::kSweepNotice)) return;
+  // At the event's first minute its button may still wait for its turn.
+  if (hudButtons().getButtonStatus(buttonTags::kTeamCopy) != BUTTON_OPEN) scene->getItemIconCtrl()->manageMutiBoss();
   const Room before = room_;
   room_.id = invitation.roomid();
   scene->openInviteFriendMessageBox(invitation.roomtype(), invitation.copyid(), invitation.rolename(), kAccept);
