@@ -176,6 +176,7 @@ void QNMainScene::hideWalkingTip() {
 void QNMainScene::StopPlayerMove() {
   QNStageObjectPlayer* player = getPlayer();
   if (!player) return;
+  if (player->isWalking()) player->PlayStandAni();  // or it would run on the spot
   player->stopAllActions();
   player->path.clear();
   player->setClickCallback({});

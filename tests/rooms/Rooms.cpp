@@ -404,6 +404,17 @@ TEST_F(Rooms, AnInvitationShowsBesideTheNewsOfAFullBagAndInTheEventsFirstMinute)
   EXPECT_TRUE(town()->getChildByTag(panelTags::kRoomBox));
 }
 
+TEST_F(Rooms, WhoAcceptsOnHisWayToTheCopiesStops) {
+  enterAdvanced();
+  server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);
+  town()->runToStageObj(1000005);
+  ASSERT_TRUE(town()->getPlayer()->isWalking());
+  receiveInvitation(11, 2);
+  answer(QNMessageBox::kYes);
+  EXPECT_FALSE(town()->getPlayer()->isWalking());
+  EXPECT_LT(town()->getPlayer()->getPose(), POSE_WALK_RIGHT) << "nor does he run on the spot";
+}
+
 TEST_F(Rooms, AfterAFightTheNewestInvitationShows) {
   enterAdvanced();
   server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);

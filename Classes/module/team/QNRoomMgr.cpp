@@ -160,6 +160,7 @@ void QNRoomMgr::reqInvitationOthers(const std::string& name) const {
 }
 
 void QNRoomMgr::reqAnswerInvitation() const {
+  if (QNMainScene* scene = QNMainScene::get()) scene->StopPlayerMove();  // or what he walks to would cover the room
   send(CS_MSG_ANSWER_ROOM_FRID_INVITE, &CltMsgBody::mutable_answerroomfridinvite);
 }
 
