@@ -23,9 +23,10 @@ constexpr int kSessionEnded = 3;  // a result of the common message
 constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
                             CS_MSG_MULTI_PAYMENT};
 
-// What they cost the next time, only the answer tells.
-constexpr int priced[] = {CS_MSG_BUY_TILI,  CS_MSG_TOWER_RESET,           CS_MSG_TOWER_AWARD,
-                          CS_MSG_PVP_COUNT, CS_MSG_MYSTERY_ITEM_LIST_QRY, CS_MSG_UPGRADE_TREE};
+// A second tap would cost a price that only the answer tells, or the place in the login's queue.
+constexpr int precious[] = {
+    CS_MSG_BUY_TILI,     CS_MSG_TOWER_RESET, CS_MSG_TOWER_AWARD, CS_MSG_PVP_COUNT, CS_MSG_MYSTERY_ITEM_LIST_QRY,
+    CS_MSG_UPGRADE_TREE, CS_MSG_QRY_ROLE,    CS_MSG_ROLE_LOGIN};
 
 bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
@@ -78,7 +79,7 @@ bool QNPbController::send(CltMsg& message) {
   connectedAtSend_ = socket.isConnected();
   if (connectedAtSend_ && socket.send(message)) {
     const int id = message.msghead().msgid();
-    pending_[id].sent(contains(priced, id) ? patience::kSecondsForPrices : patience::kSeconds);
+    pending_[id].sent(contains(precious, id) ? patience::kLongSeconds : patience::kSeconds);
     if (hub().roleDataReady) ownRequests_.sent(message);
     return true;
   }

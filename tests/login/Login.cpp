@@ -118,7 +118,7 @@ TEST_F(FromTheLogo, ShowsThatItWaitsForTheNewRole) {
   ASSERT_TRUE(await([&] { return login() != nullptr; }));
   run(0.1);
   EXPECT_EQ(findAll<QNWaiting>(login()).size(), 1u);
-  run(3);
+  run(15);
   EXPECT_TRUE(findAll<QNWaiting>(login()).empty()) << "the answer may never come";
 }
 

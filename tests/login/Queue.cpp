@@ -3,6 +3,7 @@
 #include "module/login/QNNewChooseServer.h"
 #include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
+#include "practice/server/Feature.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -118,7 +119,15 @@ TEST_F(LongQueue, IsJoinedAlsoWhereEachAnswerTakesSixSeconds) {
   startAtLogin();
   run(60);
   EXPECT_EQ(joined(), std::vector<uint32_t>{2});
-  EXPECT_TRUE(canLogIn());
+  ASSERT_TRUE(canLogIn());
+
+  server.change([](practice::World& world) { practice::addRole(world, "阿明", 1, 1); });
+  for (int taps = 0; taps < 30 && login(); ++taps) {
+    tapLogin();
+    run(1);
+  }
+  EXPECT_FALSE(login());
+  EXPECT_EQ(joined(), std::vector<uint32_t>()) << "the second tap threw the place away";
 }
 
 // A slow server answers each of the player's tries, but only the first leads into the queue.

@@ -98,7 +98,7 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
       if (!rests) ASSERT_NO_FATAL_FAILURE(ask());
     }
     wait(patience::kSeconds);  // or the next try would find this one still pending
-    if (Quen::isPending(errand.request)) wait(patience::kSecondsForPrices);
+    if (Quen::isPending(errand.request)) wait(patience::kLongSeconds);
     EXPECT_EQ(belongings(), before);
     leave();
     if (errand.traits & kAsksAnew) enterAnew();  // for the server the role is still in there

@@ -13,7 +13,7 @@
 namespace patience {
 
 inline constexpr float kSeconds = 3;
-inline constexpr float kSecondsForPrices = 15;  // for a purchase whose next price only the answer tells
+inline constexpr float kLongSeconds = 15;  // where a second tap would cost more than the player sees
 
 // For a screen that goes when the server agrees: if it is still there by then, the player is let out all the same.
 inline void leaveAnyway(engine::Node* screen, engine::Callback<> leave) {
