@@ -652,8 +652,13 @@ TEST_F(Rooms, AChangeOfSceneKeepsTheRoom) {
 TEST_F(Rooms, WhoLosesTheRoomOnTheWayToItsCopyIsBackInTheTown) {
   enterAdvanced();
   const auto home = static_cast<uint32_t>(town()->getSceneId());
-  for (const double loading : {0.0, 1.0}) {  // the news may come with the start or during the loading screen
+  server.ignore(CS_MSG_LEAVE_ROOM);
+  // The news may come with the start or during the loading screen, also when he has left before, unanswered.
+  for (const auto& [loading, hasLeft] : {std::pair{0.0, false}, {1.0, false}, {0.0, true}}) {
+    SCOPED_TRACE(hasLeft);
     receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole});
+    if (hasLeft) rooms().reqLeaveRoom();
+    if (hasLeft) skip(3.5);
     forgetSent();
     pushStart(1);
     skip(loading);

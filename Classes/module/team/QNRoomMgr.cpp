@@ -223,6 +223,8 @@ void QNRoomMgr::processCopy(const CCSvrMsg& message) {
       if (!setRoomType(body.noticechangescene().roomtype())) return;
       room_.copyId = body.noticechangescene().copyid();
       if (room_.type != ROOM_TYPE_MULTI_COPY) return;
+      // The server has taken him along from the room that he left: when it lets him go, that means this copy.
+      if (getOwnSlot() == kSlots) leavingRoom_ = {};
       if (QNRoom* panel = roomPanel()) panel->updateRoomMemberInfo(true);  // the captain has started in time
       return scene->enterMutiCopyScene();
     case CS_MSG_QURY_MULTI_INFO:
