@@ -249,14 +249,19 @@ TEST_F(GuildBattle, ARoomWithoutABoardHasAWindowWhateverItsNumber) {
       *info.add_membarray() = self;
     });
   };
+  const auto addGuild = [this] {
+    receivePhase(GUILD_ACTION_STATE_SIGN_UP);
+    receive(CS_MSG_NOTICE_ADD_GUILD,
+            [](SvrMsgBody& body) { describe(*body.mutable_noticeaddguild()->mutable_guildinfo(), 9, "another"); });
+  };
   receive(CS_MSG_LEAVE_ROOM, [](SvrMsgBody& body) { body.mutable_memblveroomrsp()->set_roleid(kRole); });
-  receivePhase(GUILD_ACTION_STATE_SIGN_UP);
-  receive(CS_MSG_NOTICE_ADD_GUILD,
-          [](SvrMsgBody& body) { describe(*body.mutable_noticeaddguild()->mutable_guildinfo(), 9, "another"); });
+  addGuild();
   receiveRoom(ROOM_TYPE_GUILD_PK);  // the captain has just begun
   EXPECT_TRUE(room());
-  receive(CS_MSG_LEAVE_ROOM, [](SvrMsgBody& body) { body.mutable_memblveroomrsp()->set_roleid(kRole); });
+  receiveLeaving(9);
+  EXPECT_FALSE(room()) << "and gives up again";
 
+  addGuild();
   receiveRoom(ROOM_TYPE_MULTI_COPY);
   EXPECT_TRUE(room());
   receiveLeaving(9);

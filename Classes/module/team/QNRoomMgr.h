@@ -68,6 +68,7 @@ class QNRoomMgr {
   void reqBuyBuff(uint32_t buffId) const;
 
   void leaveCopy();  // back to the town, without asking
+  void closeRoom();  // with its window
   void proccessRsp(const CCSvrMsg& message);
 
  private:
@@ -94,7 +95,6 @@ class QNRoomMgr {
   void addMember(const RoomMemberInfo& member);
   void removeMember(uint64_t roleId, uint64_t newCaptain);
   void changeMemberState(const Quen::Msg::UpdateMembStateRsp& news);
-  void closeRoom();
 
   Room room_;
   Leaving leavingRoom_, leavingCopy_;

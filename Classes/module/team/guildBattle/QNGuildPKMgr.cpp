@@ -206,7 +206,7 @@ void QNGuildPKMgr::changePhase(eGuildActionState phase, uint32_t seconds) {
 
 void QNGuildPKMgr::leave() {
   clearGuildPKInfo();
-  rooms().clearRoomInfo();
+  rooms().closeRoom();
   if (board()) board()->remove();
   if (list()) list()->remove();
 }
