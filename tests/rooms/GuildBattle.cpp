@@ -266,6 +266,8 @@ TEST_F(GuildBattle, ARoomWithoutABoardHasAWindowWhateverItsNumber) {
   EXPECT_TRUE(room());
   receiveLeaving(9);
   EXPECT_EQ(rooms().getRoomId(), 9u) << "it was another one's";
+  receive(CS_MSG_LEAVE_GUILD_BATTLE, [](SvrMsgBody& body) { body.mutable_leaveguildbattlersp()->set_roleid(kRole); });
+  EXPECT_EQ(rooms().getRoomId(), 9u) << "a battle that was left long ago";
 }
 
 TEST_F(GuildBattle, RefusesTapsOnFlags) {

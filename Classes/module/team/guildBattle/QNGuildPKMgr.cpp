@@ -204,9 +204,10 @@ void QNGuildPKMgr::changePhase(eGuildActionState phase, uint32_t seconds) {
   if (board()) board()->changeState(phase, seconds);
 }
 
+// The server may answer when the player is in a team's room already.
 void QNGuildPKMgr::leave() {
   clearGuildPKInfo();
-  rooms().closeRoom();
+  if (rooms().getRoomType() == ROOM_TYPE_GUILD_PK) rooms().closeRoom();
   if (board()) board()->remove();
   if (list()) list()->remove();
 }
