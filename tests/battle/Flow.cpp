@@ -202,9 +202,10 @@ TEST_F(Flow, ARefusedRoundIsAskedForAgainUntilTheTimeOutWhichALateOneTakesAway) 
   skip(2);
   EXPECT_TRUE(has(Battle::kTimeOutBox));
   pushResult(1);
+  step();
+  EXPECT_FALSE(has(Battle::kTimeOutBox)) << "nor does it hide how the fight has ended";
   skip(1);
   EXPECT_TRUE(panel<QNBattleResultWinOrFail>());
-  EXPECT_FALSE(has(Battle::kTimeOutBox)) << "nor does it hide how the fight has ended";
 }
 
 TEST_F(Flow, AHeadGoesOutWithItsRageAndWithItsUnit) {

@@ -339,6 +339,7 @@ void QNBattleSceneController::destroyBigSkillGuide() { kBigSkillPointer.hide(thi
 void QNBattleSceneController::finishScene() {
   phase_ = Phase::Over;
   unschedule(&QNBattleSceneController::notifyBattleEnd);
+  removeChildByTag(kTimeOutBox);  // a story may follow before the result
   guidePending_ = false;
   scheduleOnce(&QNBattleSceneController::onBattleEndTimer, 0.5f);
 }
@@ -377,7 +378,6 @@ void QNBattleSceneController::endBattleWithResult(Ref* message) {
   if (QNModel::breakIf(!push) || leaving_) return;
   removeChildByTag(kLeave);
   removeChildByTag(kLeaveBox);
-  removeChildByTag(kTimeOutBox);
   const EBattleType type = instances().getBattleType();
   if (type != BATTLE_COPY && type != BATTLE_PVP) reqExitBattle();
 
