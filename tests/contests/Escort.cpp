@@ -99,6 +99,21 @@ TEST_F(Escort, GoldBringsHerHomeAndTheEndIsToldOnce) {
   EXPECT_EQ(notice(), text("no_escort_send"));
 }
 
+TEST_F(Escort, WhoWasSpedUpStaysAtHomeThoughHerEndIsRefused) {
+  enterAdvanced();
+  setOut(2);
+  server.answer(CS_MSG_BEAUTY_SEND_GOLD_SPEED,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.add(); });
+  server.answer(CS_MSG_BEAUTY_SEND_FINISH,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x100A); });
+  tapAction(QNEscortAndRob::kSpeedUp);
+  answer(QNMessageBox::kYes);
+  skip(2);
+  EXPECT_FALSE(model->escortGirlData->isEscorting());
+  skip(61);
+  EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_FINISH).size(), 2u);
+}
+
 TEST_F(Escort, TheGirlThatWasAskedForSetsOutWhateverHappensMeanwhile) {
   enterAdvanced();
   server.ignore(CS_MSG_BEAUTY_SEND_START);

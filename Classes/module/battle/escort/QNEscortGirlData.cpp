@@ -154,8 +154,7 @@ void QNEscortGirlData::processRsp(const CCSvrMsg& message) {
 
 void QNEscortGirlData::takeOwnState(const RoleInfoInBeautySendRsp& state) {
   const RoleInfoInBeautySend& own = state.roleinfoinbeautysend();
-  // The next one has set out, though the game wasn't told.
-  if (state.missend() && getSecondsLeft(getIndexOf(own.mbeautyid()), own.mstarttime()) > 0) isOver_ = false;
+  if (own.mstarttime() > startTime_ + kLag) isOver_ = false;  // the next one has set out, though the game wasn't told
   escorting_ = state.missend() && !isOver_;
   if (state.missend() && isOver_) {  // the server's clock is behind, or it refuses
     engine::Director::get().getScheduler().schedule({this, &QNEscortGirlData::askForEnd},
