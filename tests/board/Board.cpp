@@ -8,6 +8,7 @@
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
+#include "practice/server/Feature.h"
 
 using namespace Quen::Msg;
 using practice::World;
@@ -240,6 +241,19 @@ TEST_F(RoleBoard, SellsNoRollBeforeItKnowsWhatIsKept) {
   EXPECT_EQ(sent(CS_MSG_TRAIN).size(), 1u);
 }
 
+TEST_F(RoleBoard, AsksForARefusedAptitudeInsteadOfCallingItTooLowOrWashing) {
+  for (const int button : {QNNewXiuLian::kTrain, QNNewXiuLian::kWash}) {
+    server.answer(CS_MSG_QRY_WASH, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+    openCultivation(20000);
+    box()->dismiss();
+    server.answer(CS_MSG_QRY_WASH, practice::gameServer().at(CS_MSG_QRY_WASH));
+    tapOnPage(button);
+    EXPECT_FALSE(box()) << notice();
+    EXPECT_TRUE(sent(CS_MSG_WASH).empty());
+    EXPECT_EQ(textOf(page(), QNNewXiuLian::kAptitude), "200");
+  }
+}
+
 TEST_F(RoleBoard, APetHasAnAptitudeOfItsOwn) {
   openCultivation(30000, [](World& world) { world.things().pets[0].info.set_mstartlevel(1); });
   chooseUnit(1);
@@ -282,7 +296,7 @@ TEST_F(RoleBoard, ShowsNoGainsAndOffersNoTrainingBeforeThePetsAptitudeIsKnown) {
   chooseUnit(1);
   EXPECT_FALSE(widgetOf(board(), Board::kFirstGain)->isVisible()) << "they were the role's";
   tapOnPage(QNNewXiuLian::kTrain);
-  EXPECT_EQ(notice(), text("zizhiLimit"));
+  EXPECT_FALSE(box()) << notice();
 }
 
 TEST_F(RoleBoard, RefusesTrainingTooEarlyAndAtTheCaps) {

@@ -102,6 +102,7 @@ void QNNewXiuLian::reqServerWashValue() {
 // Whoever is at the highest aptitude would pay for nothing, so it must be known.
 void QNNewXiuLian::wash() {
   if (Quen::isPending(CS_MSG_WASH) || Quen::isPending(CS_MSG_QRY_WASH)) return;
+  if (!isAptitudeKnown_) return reqServerWashValue();
   const uint64_t owned = items().getItemNumById(wash_.itemId);
   if (owned == 0) {
     return hub().marketDialog->offerItem(wash_.itemId, hub().getMainScene(), true, true);
@@ -127,6 +128,7 @@ void QNNewXiuLian::update(float /*seconds*/) {
 
 // A wash that has failed is answered without a value.
 void QNNewXiuLian::processMsg(const CCSvrMsg& message) {
+  isAptitudeKnown_ = true;
   const WashRsp& answer = message.getBody().wash();
   if (!answer.has_wash()) return updateXisuiUI();
   exactAptitude_ = answer.wash();
@@ -139,6 +141,7 @@ void QNNewXiuLian::updateXisuiData() {
     previewUnit_ = getUnitId();
     beforeSaving_.reset();
     aptitude_ = exactAptitude_ = 0;  // it was another unit's; the answer brings this one's
+    isAptitudeKnown_ = false;
     setText(kAptitude, "");
     setButtonEnabled(kWash, true);
     if (QNNewRoleBoard* board = getBoard()) board->setUnvisibleImprove();
@@ -175,9 +178,10 @@ bool QNNewXiuLian::mayTrain() const { return aptitude_ >= kAptitudeToTrain; }
 
 // The next roll is told as a change of what is kept, so that must be known; and a roll's answer doesn't name the unit.
 void QNNewXiuLian::train() {
-  for (const int request : {CS_MSG_TRAIN, CS_MSG_SAVE_TRAIN, CS_MSG_QRY_TRAIN}) {
+  for (const int request : {CS_MSG_TRAIN, CS_MSG_SAVE_TRAIN, CS_MSG_QRY_TRAIN, CS_MSG_QRY_WASH}) {
     if (Quen::isPending(request)) return;
   }
+  if (!isAptitudeKnown_) return reqServerWashValue();
   if (!mayTrain()) return notice::show("zizhiLimit");
   if (!isKeptKnown_) return roles().syncTrainAttr();
   if (std::ranges::all_of(kTrained, isAtCap)) return notice::show("trainLimit");

@@ -58,7 +58,8 @@ class QNNewXiuLian : public QNBoardSide {
   cultivation::Talent talent_;
   uint64_t previewUnit_ = 0;  // whose aptitude was asked for
   int64_t aptitude_ = 0;
-  int64_t exactAptitude_ = 0;                        // in ten-thousandths
+  int64_t exactAptitude_ = 0;  // in ten-thousandths
+  bool isAptitudeKnown_ = false;
   bool isKeptKnown_ = false;                         // what training has brought the unit so far
   std::optional<cultivation::Values> beforeSaving_;  // until the server has told what came of it
 };
