@@ -23,10 +23,10 @@ constexpr int kSessionEnded = 3;  // a result of the common message
 constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
                             CS_MSG_MULTI_PAYMENT};
 
-// A second tap would cost a price that only the answer tells, or the place in the login's queue.
+// A second tap would pay a price that only the answer tells, make a second role, or lose the place in the queue.
 constexpr int precious[] = {
     CS_MSG_BUY_TILI,     CS_MSG_TOWER_RESET, CS_MSG_TOWER_AWARD, CS_MSG_PVP_COUNT, CS_MSG_MYSTERY_ITEM_LIST_QRY,
-    CS_MSG_UPGRADE_TREE, CS_MSG_QRY_ROLE,    CS_MSG_ROLE_LOGIN};
+    CS_MSG_UPGRADE_TREE, CS_MSG_ROLE_CREATE, CS_MSG_QRY_ROLE,    CS_MSG_ROLE_LOGIN};
 
 bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 

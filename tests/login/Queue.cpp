@@ -3,7 +3,6 @@
 #include "module/login/QNNewChooseServer.h"
 #include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
-#include "practice/server/Feature.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -121,12 +120,12 @@ TEST_F(LongQueue, IsJoinedAlsoWhereEachAnswerTakesSixSeconds) {
   EXPECT_EQ(joined(), std::vector<uint32_t>{2});
   ASSERT_TRUE(canLogIn());
 
-  server.change([](practice::World& world) { practice::addRole(world, "阿明", 1, 1); });
-  for (int taps = 0; taps < 30 && login(); ++taps) {
-    tapLogin();
+  for (int taps = 0; taps < 60 && (login() || screen<QNRoleCreate>()); ++taps) {
+    tap(login() ? middleOf(button(QNLoginController::kLoginButton)) : Vec2{1100, 60});
     run(1);
   }
-  EXPECT_FALSE(login());
+  EXPECT_FALSE(login() || screen<QNRoleCreate>());
+  server.change([](practice::World& world) { EXPECT_EQ(world.roles.all.size(), 1u); });
   EXPECT_EQ(joined(), std::vector<uint32_t>()) << "the second tap threw the place away";
 }
 
