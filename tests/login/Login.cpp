@@ -5,6 +5,7 @@
 #include "engine/ui/EditBox.h"
 #include "module/common/dialogs/QNLoading.h"
 #include "module/common/dialogs/QNWaiting.h"
+#include "module/jni/MorRowSdkManager.h"
 #include "module/model/QNRoleModel.h"
 #include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
@@ -128,6 +129,8 @@ TEST_F(FromTheLogo, TheRoleEntersOnceWhateverFollowsTheAnswer) {
   startReady();
   tapLogin();
   ASSERT_TRUE(await([&] { return server.waitFor(CS_MSG_ROLE_LOGIN, 1).has_value(); }));
+  server.ignore(CS_MSG_MRW_LOGIN_VERIFY);
+  MorRowSdkManager::loginToServer("10001", "", "", "practice");  // an earlier try has come to an end, too
   const QNSocketController& socket = *hub().socketController;
   const uint64_t before = socket.getBytesRead();
   server.act([](practice::World& world, practice::Reply& reply) {
@@ -142,6 +145,7 @@ TEST_F(FromTheLogo, TheRoleEntersOnceWhateverFollowsTheAnswer) {
   EXPECT_EQ(hub().pbController->globalRecevieList({CS_MSG_QRY_ROLE}).size(), 1u) << "kept for the town";
   EXPECT_TRUE(await([&] { return screen<QNMainScene>() != nullptr; }));
   EXPECT_FALSE(server.waitFor(CS_MSG_ROLE_LOGIN, 100));
+  EXPECT_FALSE(hub().sdkLoginRunning) << "the game would never rest in the background";
 }
 
 TEST_F(FromTheLogo, AnImpatientFingerGetsInWithOneRole) {

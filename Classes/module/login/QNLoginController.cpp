@@ -414,6 +414,7 @@ void QNLoginController::menuLoginEnter() {
 }
 
 void QNLoginController::awaitChannelCheck() {
+  if (isRoleEntering()) return;  // an earlier one has been passed
   scheduleOnce(&QNLoginController::serverNoRspTimer, kNoAnswer);
   notEnableDengLu();
   hub().sdkLoginRunning = true;
