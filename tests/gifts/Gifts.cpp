@@ -141,6 +141,13 @@ TEST_F(Gifts, ALoginAwardThatAPanelKeptAwayComesOnceTheTownIsFree) {
   town()->closeAllLayerOnMainScene();
   model->runToStageObj(1000004);  // two seconds away
   EXPECT_TRUE(await(opens(panelTags::kNpcDialog), 10)) << "behind the award nobody is met";
+
+  skip(0.4);
+  town()->closeAllLayerOnMainScene();
+  town()->getPlayer()->setPosition(550, 290);
+  model->runToStageObj(1000004);
+  guides().sendInitMsg();  // again: the server was busy when the role came
+  EXPECT_TRUE(await(opens(panelTags::kNpcDialog), 10));
 }
 
 TEST_F(Gifts, LargeAmountsAreWrittenInTenThousands) {

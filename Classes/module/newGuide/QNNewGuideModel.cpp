@@ -17,6 +17,7 @@
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
 #include "module/scene/QNSceneModel.h"
+#include "module/scene/QNStageObjectPlayer.h"
 
 using namespace Quen::Msg;
 
@@ -231,7 +232,11 @@ void QNNewGuideModel::processRsp(const CCSvrMsg& message) {
   }
   if (auto* panel = hud::find<QNLoginAward>(panelTags::kLoginAward)) return panel->updateUI();
   QNMainScene* scene = id == CS_MSG_LOGIN_AWARD_INFO ? QNMainScene::get() : nullptr;
-  if (scene) scene->getOpenedViewerTag() ? scene->enterLoginAwardWhenIdle() : scene->enterLoginAward();
+  if (!scene) return;
+  // A busy server may tell it late, and behind the award nobody is met.
+  const QNStageObjectPlayer* player = scene->getPlayer();
+  const bool isBusy = scene->getOpenedViewerTag() || (player && player->isWalking());
+  isBusy ? scene->enterLoginAwardWhenIdle() : scene->enterLoginAward();
 }
 
 uint32_t QNNewGuideModel::getNoReceiveAwardDays() const {
