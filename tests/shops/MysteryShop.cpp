@@ -1,6 +1,7 @@
 #include "module/Items/shops/mystery/QNMysticalStore.h"
 #include "module/Items/shops/mystery/QNMysticalTips.h"
 #include "module/role/vip/QNVipData.h"
+#include "practice/server/Feature.h"
 #include "support/game/Trading.h"
 
 using namespace Quen::Msg;
@@ -58,9 +59,16 @@ TEST_F(MysteryShop, RefreshesForFreeThenForGold) {
 TEST_F(MysteryShop, ARefusedRefreshIsStillFree) {
   server.answer(CS_MSG_MYSTERY_ITEM_LIST_QRY,
                 [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x9001); });
+  server.delay(1000);
   tapButton(shop(), QNMysticalStore::kRefresh);
-  skip(0.2);
-  EXPECT_TRUE(shows(shop(), "2/8"));
+  skip(1.1);
+  server.answer(CS_MSG_MYSTERY_ITEM_LIST_QRY, practice::gameServer().at(CS_MSG_MYSTERY_ITEM_LIST_QRY));
+  answer(QNMessageBox::kOk);
+  tapButton(shop(), QNMysticalStore::kRefresh);  // before the counts have come
+  skip(4);
+  server.change([](practice::World& world) {
+    EXPECT_TRUE(shows(shop(), std::to_string(8 - world.today().used.mysteryfreshencount()) + "/8"));
+  });
 }
 
 TEST_F(MysteryShop, HasANewDaysRefreshes) {
