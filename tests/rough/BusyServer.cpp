@@ -61,6 +61,23 @@ TEST_F(BusyServer, IsAskedAgainAndAgainButNotForEver) {
   EXPECT_EQ(listen(CS_MSG_ALL_TEAM_MYSTERY, 100), Moments());
 }
 
+TEST_F(BusyServer, MayRefuseWhatItHasAnsweredMeanwhile) {
+  server.ignore(CS_MSG_ALL_TEAM_MYSTERY);
+  model->getOccultSciencesData()->reqOccultSciencesData();
+  EXPECT_EQ(listen(CS_MSG_ALL_TEAM_MYSTERY, 31), (Moments{10, 30}));
+  receive(CS_MSG_ALL_TEAM_MYSTERY);
+  for (int repeats = 0; repeats < 2; ++repeats) {
+    SvrMsg refusal;
+    refusal.mutable_msghead()->set_msgid(CS_MSG_COMM_SVR_MSG);
+    refusal.mutable_msghead()->set_msgact(CS_MSG_ALL_TEAM_MYSTERY);
+    refusal.mutable_msgbody()->mutable_commmsg()->set_result(kBusy);
+    server.push(refusal);
+    step();
+    EXPECT_FALSE(box()) << "nobody has tapped";
+  }
+  EXPECT_EQ(listen(CS_MSG_ALL_TEAM_MYSTERY, 100), Moments());
+}
+
 TEST_F(BusyServer, IsAskedForThePartThatItHasRefused) {
   const auto askForBoth = [] {
     for (const EPackageType part : {PACKAGE_TYPE_BAG, PACKAGE_TYPE_DEPOT}) items().allCellsQry(part);

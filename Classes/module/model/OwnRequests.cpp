@@ -77,22 +77,26 @@ void OwnRequests::sent(const CltMsg& request) {
   waiting_.push_back({.message = request, .again = afterSilence(msgId, 0)});
 }
 
-// Where the answer doesn't say for which it is, it's hardly for one that was refused.
+// Where the answer doesn't say for which it is, it's hardly for one that was refused. What was asked again is kept: a
+// server that has been silent for a while may refuse the repeats now.
 void OwnRequests::answered(const CCSvrMsg& answer) {
   auto settled = waiting_.end();
   for (auto one = waiting_.begin(); one != waiting_.end(); ++one) {
-    if (one->message.msghead().msgid() != answer.getMsgId()) continue;
+    if (one->message.msghead().msgid() != answer.getMsgId() || one->repeats == kMostRepeats) continue;
     if (!isAbout(answer.getBody(), one->message.msgbody())) continue;
     if (settled == waiting_.end() || (settled->refused && !one->refused)) settled = one;
   }
-  if (settled != waiting_.end()) waiting_.erase(settled);
+  if (settled == waiting_.end()) return;
+  if (settled->repeats == 0) return void(waiting_.erase(settled));
+  settled->repeats = kMostRepeats;
+  settled->again = kNever;
 }
 
 bool OwnRequests::refused(int msgId) {
   for (auto one = waiting_.rbegin(); one != waiting_.rend(); ++one) {
     if (one->message.msghead().msgid() != msgId || one->refused) continue;
-    one->refused = true;
     one->again = whenToAskAgain(kAfterRefusal, one->repeats);
+    one->refused = one->again != kNever;
     return one->repeats > 0;
   }
   return false;
