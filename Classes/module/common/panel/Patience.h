@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 
 #include "engine/base/Callback.h"
@@ -29,7 +28,7 @@ class PendingRequest {
  public:
   bool isPending() const { return engine::clock::milliseconds() < until_; }
   void sent(float seconds = patience::kSeconds) {
-    until_ = std::max(until_, engine::clock::milliseconds() + static_cast<int64_t>(seconds * 1000));
+    until_ = engine::clock::milliseconds() + static_cast<int64_t>(seconds * 1000);
   }
   void answered() { until_ = 0; }
 
