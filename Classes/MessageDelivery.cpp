@@ -127,6 +127,7 @@ constexpr Receiver forScene[] = {
     Receiver::of<&QNModel::auctionModel, &QNAuctionModel::processAuctionMsg>(),
     Receiver::of<&QNModel::escortGirlData, &QNEscortGirlData::processRsp>(CS_MSG_COMM_SVR_MSG),
     Receiver::of<&QNModel::vipData, &QNVipData::process>(CS_MSG_COMM_SVR_MSG),
+    Receiver::of<&QNModel::packageModel, &QNPackageModel::packageMsgProcess>(CS_MSG_COMM_SVR_MSG),
 };
 
 constexpr Receiver forManagers[] = {

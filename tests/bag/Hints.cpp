@@ -10,6 +10,7 @@
 #include "module/role/board/QNNewEquipUp.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/pets/QNXianyuanlu.h"
+#include "practice/server/Feature.h"
 #include "practice/server/Formation.h"
 #include "practice/server/Units.h"
 #include "support/game/Bag.h"
@@ -83,6 +84,19 @@ TEST_F(Hints, TakeNothingOffThatIsBetterByNow) {
   run(0.1);
   accept();
   EXPECT_EQ(wornRing(), kGoodRing);
+}
+
+TEST_F(Hints, OfferAPieceAgainThatTheServerRefusedToPutOn) {
+  enter();
+  server.answer(CS_MSG_USE_ITEM, [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x9001); });
+  bring({{kPlainRing, 1}});
+  accept();
+  answer(QNMessageBox::kOk);
+  server.answer(CS_MSG_USE_ITEM, practice::gameServer().at(CS_MSG_USE_ITEM));
+  ASSERT_EQ(reminderId(), 100u);
+  accept();
+  EXPECT_EQ(wornRing(), kPlainRing);
+  EXPECT_FALSE(reminder());
 }
 
 TEST_F(Hints, AskBeforeGemsAreLost) {

@@ -170,11 +170,20 @@ void QNPackageModel::putOnFirstEquip() {
   const GridItemData* worn = getItemByMasterIDAndEquipType(offer.masterId, offer.slotType);
   if (!piece || !worn || (worn->cfgId != 0 && !isBetter(*piece, *worn))) return;
   itemUse::putOn(PickedItem(static_cast<uint32_t>(piece->cellIndex), PACKAGE_BAG), offer.masterId, [this, offer] {
+    puttingOn_ = offer.uniqueId;
     QNMainScene* scene = QNMainScene::get();
     if (!scene || !offer.improveAfter || !itemUse::isFeatureOpen(kImproveGuide)) return;
     canPut_ = offer;  // for the page that strengthens it
     scene->reqImproveEquips();
   });
+}
+
+void QNPackageModel::offerRefusedEquip() {
+  const uint64_t uniqueId = std::exchange(puttingOn_, 0);
+  const GridItemData* piece = uniqueId ? findByUniqueId(uniqueId, PACKAGE_BAG) : nullptr;
+  if (!piece) return;
+  newEquips_.push_back(bag_[static_cast<size_t>(piece->cellIndex)]);
+  GuideEquipCanPut();
 }
 
 // --- new props

@@ -25,6 +25,7 @@ bool isForBag(int msgId) {
 
 bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
   const int id = message.getMsgId();
+  if (id == CS_MSG_COMM_SVR_MSG && message.message().msghead().msgact() == CS_MSG_USE_ITEM) offerRefusedEquip();
   if (!isForBag(id)) return false;
   QNModel::writeToLogFile("QNPackageModel::packageMsgProcess  thisMsgId = %d", id);
   const SvrMsgBody& body = message.getBody();
@@ -38,6 +39,7 @@ bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
       if (body.has_allcellsqry()) takeAllCells(body.allcellsqry());
       return body.has_allcellsqry();
     case CS_MSG_USE_ITEM: {
+      puttingOn_ = 0;
       const bool equipChanged = std::exchange(equipChangePending_, false);
       if (body.has_useitem() && equipChanged) post(news::kEquipment);
       return body.has_useitem();

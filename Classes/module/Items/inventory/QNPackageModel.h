@@ -270,6 +270,7 @@ class QNPackageModel : public engine::Ref {
   bool wear(Slots& slots, const Quen::Msg::EquipDetail& equip) const;
 
   bool isBenched(uint64_t masterId) const;
+  void offerRefusedEquip();
   int32_t findWearer(const GridItemData& piece, bool intoEmptySlot) const;  // the master's index, or -1
   Cell findBestLike(Cell piece, uint64_t masterId) const;
   void hintAtGains(const Cells& gained);
@@ -309,6 +310,7 @@ class QNPackageModel : public engine::Ref {
   Cells fastSale_, smelt_, mystery_;
   Cells newEquips_;  // cells of the bag, oldest first: they may be worth putting on
   CanPutInfo canPut_;
+  uint64_t puttingOn_ = 0;               // a piece from `newEquips_`, until the server has answered
   std::vector<uint32_t> mysteryOrders_;  // places of the goods whose purchase is unanswered, newest first
   uint32_t mysteryRefreshHour_ = 0;
   uint32_t mysteryRefreshCost_ = 0;
