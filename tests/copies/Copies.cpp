@@ -271,16 +271,16 @@ TEST_F(Copies, OneMoreEliteCopyIsTold) {
   EXPECT_TRUE(list());
 }
 
-TEST_F(Copies, ALateListOfEliteCopiesLeavesTheGuidesHandWhereItIs) {
+TEST_F(Copies, TheGuidesHandWaitsUntilTheEliteCopyIsKnownToBeOpen) {
   constexpr int kHand = 50001;
   enterAdvanced();
   guides().setStepIsBegin(251);
   server.stall();
   town()->enterHighInstance();
   skip(1.5);
-  ASSERT_TRUE(copy(101006001)->getChildByTag(kHand));
+  EXPECT_FALSE(copy(101006001)->getChildByTag(kHand));
   server.resume();
-  skip(0.5);
+  skip(1);  // the teacher slides in
   EXPECT_TRUE(copy(101006001)->getChildByTag(kHand));
   tapCopy(101006001);
   EXPECT_TRUE(info());

@@ -131,6 +131,7 @@ void QNCopyListScene::pointAtCopies() {
     if (item && item->isOpen()) lastOpen = item;
     if (item && item->getCopyId() == kCopyToSweep) toSweep = item;
   }
+  if (!lastOpen) return;  // until the server tells which elite copies are open
   kAtNewestElite.showIfBegun(this, lastOpen);
   kAtFirstElite.showIfBegun(this, first);
   kAtCopyToSweep.showIfBegun(this, toSweep);
