@@ -8,6 +8,7 @@
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/board/QNNewEquipUp.h"
+#include "module/role/data/OwnRole.h"
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/pets/QNXianyuanlu.h"
 #include "practice/server/Feature.h"
@@ -97,6 +98,17 @@ TEST_F(Hints, OfferAPieceAgainThatTheServerRefusedToPutOn) {
   accept();
   EXPECT_EQ(wornRing(), kPlainRing);
   EXPECT_FALSE(reminder());
+}
+
+TEST_F(Hints, OfferAPieceThatCameBeforeTheServerToldTheLevel) {
+  server.ignore(CS_MSG_ROLE_ALL_INFO);
+  enter();
+  bring({{kPlainRing, 1}});
+  EXPECT_FALSE(reminder());
+  server.answer(CS_MSG_ROLE_ALL_INFO, practice::gameServer().at(CS_MSG_ROLE_ALL_INFO));
+  ASSERT_TRUE(await([] { return ownRole::number(ROLE_LEVEL) != 0; }));
+  bring({{2001, 1}});
+  EXPECT_EQ(reminderId(), 100u);
 }
 
 TEST_F(Hints, AskBeforeGemsAreLost) {

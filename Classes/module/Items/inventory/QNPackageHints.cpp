@@ -120,6 +120,7 @@ bool QNPackageModel::isBenched(uint64_t masterId) const {
 
 void QNPackageModel::GuideEquipCanPut() {
   if (canPut_.cellIndex >= 0) return;
+  if (ownRole::number(ROLE_LEVEL) == 0) return;  // not told yet: the next change of the bag finds who can wear them
   if (hud::isOpen(panelTags::kBag)) return newEquips_.clear();  // the player sees them there
   while (!newEquips_.empty()) {
     int32_t master = findWearer(*newEquips_.front(), true);
