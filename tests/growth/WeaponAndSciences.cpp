@@ -163,6 +163,20 @@ TEST_F(Sciences, AreLearntFromTheBagAndRaised) {
   EXPECT_EQ(sent(CS_MSG_UP_TEAM_MYSTERY).size(), 1u);
 }
 
+TEST_F(Sciences, AreTaughtOnceTheFirstIsLearnt) {
+  constexpr int kTeacher = 849;
+  enterNew();  // whose book the server may have refused
+  town()->enterOccultSciences();
+  sciences()->begainGuide();
+  EXPECT_FALSE(sciences()->getChildByTag(kTeacher));
+  receive(CS_MSG_5003, [](SvrMsgBody& body) {
+    TeamMysteryInfo& science = *body.mutable_allteammysteryrsp()->add_mysteryinfo();
+    science.set_index(0);
+    science.set_mysteryid(1001);
+  });
+  EXPECT_TRUE(sciences()->getChildByTag(kTeacher));
+}
+
 TEST_F(Sciences, CostNothingAtTheirLastLevel) {
   arrive();
   tapHud(buttonTags::kOccult);

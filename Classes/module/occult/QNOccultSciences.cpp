@@ -61,7 +61,10 @@ void QNOccultSciences::onExit() {
   QNPanel::onExit();
 }
 
-void QNOccultSciences::begainGuide() { kToUpgrade.show(this, getButton(kFirstUpgrade)); }
+void QNOccultSciences::begainGuide() {
+  guides().setStepIsBegin(kToUpgrade.step);
+  updateLayer();
+}
 
 const QNTextReader* QNOccultSciences::findRow(int slot) const {
   const int32_t id = idOf(slot);
@@ -83,6 +86,7 @@ bool QNOccultSciences::hasNextLevel(const QNTextReader& row) const {
 void QNOccultSciences::updateLayer() {
   for (int slot = 0; slot < kSlots; ++slot) showSlot(slot);
   changePotentialValue();
+  kToUpgrade.showWhile(findRow(0) != nullptr, this, getButton(kFirstUpgrade));
 }
 
 void QNOccultSciences::showSlot(int slot) {
