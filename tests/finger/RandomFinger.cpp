@@ -10,7 +10,6 @@
 #include <map>
 #include <memory>
 
-#include "finger/Books.h"
 #include "finger/Finger.h"
 #include "finger/Habits.h"
 #include "finger/Liar.h"
@@ -19,6 +18,8 @@
 #include "practice/server/handlers/Gifts.h"
 #include "practice/server/handlers/Guilds.h"
 #include "practice/server/handlers/Tasks.h"
+#include "support/game/Books.h"
+#include "support/game/Seeds.h"
 
 using namespace Quen::Msg;
 using practice::Reply;
@@ -27,11 +28,6 @@ using practice::World;
 namespace {
 
 constexpr int kLatest = 10'000;  // milliseconds, of a rough server's answer
-
-int setting(const char* name, int usual) {
-  const char* text = std::getenv(name);
-  return text ? std::atoi(text) : usual;
-}
 
 // What all seeds together have reached, told at the end of a longer run.
 class Reach : public testing::Environment {
@@ -174,21 +170,12 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
   void playByTheBooks() {
     beforeLogout = [this] {
       skip(kLatest / 1000.0);
-      if (isInTown()) expectTheBooksToAgree();
+      if (isInTown()) expectTheBooksToAgree(server);
     };
     play();
     skip(kLatest / 1000.0);
     ASSERT_TRUE(findBackToTown());
-    expectTheBooksToAgree();
-  }
-
-  void expectTheBooksToAgree() {
-    Books real;
-    server.change([&real](World& world) { real = keepBooks(world); });
-    const Books shown = readBooks();
-    std::vector<Books::value_type> differences;
-    std::ranges::set_symmetric_difference(shown, real, std::back_inserter(differences));
-    EXPECT_TRUE(differences.empty()) << testing::PrintToString(differences);
+    expectTheBooksToAgree(server);
   }
 };
 
@@ -230,8 +217,6 @@ TEST_P(RandomFinger, WithAServerThatBabbles) {
   });
 }
 
-const int kFirstSeed = setting("QUEN_FIRST_SEED", 1);
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomFinger, testing::Range(kFirstSeed, kFirstSeed + setting("QUEN_SEEDS", 2)),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomFinger, seeds(2), testing::PrintToStringParamName());
 
 }  // namespace

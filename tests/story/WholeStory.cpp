@@ -1,5 +1,6 @@
 // A new role plays the story from the welcome to its end, by taps alone and with what it earns on the way.
 #include <algorithm>
+#include <memory>
 #include <optional>
 #include <random>
 #include <set>
@@ -10,10 +11,15 @@
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
+#include "practice/server/Feature.h"
+#include "support/game/Board.h"
+#include "support/game/Books.h"
 #include "support/game/Copies.h"
+#include "support/game/Seeds.h"
 #include "support/game/Teacher.h"
 
 using namespace engine;
+using namespace Quen::Msg;
 
 namespace {
 
@@ -23,7 +29,7 @@ constexpr int kMostMovesForATask = 120;
 
 // The player does what is in front, and taps the task board when there is nothing. The teacher is always obeyed, so the
 // story sticks where she asks for something that can't be done yet; with dice, something else is often tapped before.
-class WholeStory : public WithCopies<> {
+class WholeStory : public WithBoard<WithCopies<>> {
  protected:
   void play(uint32_t mainTasks) {
     for (uint32_t done = 0; done < mainTasks; ++done) {
@@ -39,9 +45,9 @@ class WholeStory : public WithCopies<> {
 
   void makeAMove() {
     for (const QNGuideLayer* teacher : findAll<QNGuideLayer>(stage())) taught.insert(teacher->getGuideId());
-    if (battle()) return void(fightAndLeave());
-    if (talk()) return tapButton(findFirst<QNMenuItem>(talk()));
     if (box()) return agree();
+    if (battle()) return fight();
+    if (talk()) return tapButton(findFirst<QNMenuItem>(talk()));
     if (const auto* award = panel<QNCommonAward>()) return leave(award);
     if (hand()) return followTheHand();
     if (list()) return useTheCopies();
@@ -54,7 +60,7 @@ class WholeStory : public WithCopies<> {
     }
     if (auto* reminder = panel<QNKeepGuideLayer>()) return heed(reminder);
     if (isWalking()) return void(await([] { return !town() || !isWalking(); }, 30));
-    if (dice && pet(0) == 0 && hudButton(buttonTags::kPets) && (*dice)() % 4 == 0) return tapHud(buttonTags::kPets);
+    if (pet(0) == 0 && hudButton(buttonTags::kPets) && (!dice || (*dice)() % 4 == 0)) return tapHud(buttonTags::kPets);
     skip(1.2);  // a new button shines
     if (town() && !hasSomethingOpen() && !isWalking()) tapBoard();
   }
@@ -68,6 +74,11 @@ class WholeStory : public WithCopies<> {
   const QNMissionData* runningTask() const {
     const QNMissionData* task = tasks().getMissionDataByMissionId(tasks().getCurrentMainMissionID());
     return task && task->status == MISSION_ACCEPTED ? task : nullptr;
+  }
+
+  // To its end, or until something is to be read there.
+  void fight() {
+    if (fightUntil([] { return box() || isBattleOver(); }) && !box() && battle()) leaveBattle();
   }
 
   // Another button, tab, card or item of the same window.
@@ -86,12 +97,29 @@ class WholeStory : public WithCopies<> {
 
   void followTheHand() {
     if (dice && (*dice)() % 2 == 0) return tapBeside();
+    if (isAtEmptySlot()) return dress();
     const Vec2 point = placeOfHand();
     const bool twice = shows(hand()->getParent()->getParent(), "双击");
     skip(0.2);
     tap(point);
     if (twice) tap(point);
     skip(0.8);
+  }
+
+  // Of the worn equipment.
+  bool isAtEmptySlot() const {
+    const Node* slot = hand() ? hand()->getParent() : nullptr;
+    if (!slot || !board() || slot->getParent() != board()->getChildByTag(Board::kGrid)) return false;
+    const GridItemData* piece =
+        items().getItemDataByIndexAndType(static_cast<uint32_t>(slot->getTag()), PACKAGE_WORN, 0);
+    return !piece || !piece->holdsItem();
+  }
+
+  // As the teacher says: who hasn't put it on does that first.
+  void dress() {
+    openPage(Board::kEquipmentTab);
+    for (int n = 0; n < 16 && isAtEmptySlot() && !box(); ++n) doubleTap(wearable(n));
+    if (!box()) openPage(Board::kStrengthenTab);
   }
 
   void placeThePet() {
@@ -117,13 +145,16 @@ class WholeStory : public WithCopies<> {
     const QNMissionData* task = runningTask();
     const uint32_t wanted = task && task->leadsIntoCopy() ? static_cast<uint32_t>(task->targetParam1) : 0;
     if (!copy(wanted)) return leave(info() ? static_cast<Node*>(info()) : list());
-    if (!info()) return tapCopy(wanted);
-    tapButton(info(), QNCopyInfo::kFight);
+    if (info()) return tapButton(info(), QNCopyInfo::kFight);
+    const auto copies = findAll<QNCopyItem>(list());
+    const auto marked = std::ranges::find_if(
+        copies, [](const QNCopyItem* one) { return one->getChildByTag(QNCopyItem::kMarker) != nullptr; });
+    tapCopy(marked == copies.end() ? wanted : (*marked)->getCopyId());  // one before the wanted, while that is closed
   }
 
   void usePanel(const Node* open) {
     const Ptr<const Node> held(open);
-    if (await([] { return hand() || box(); }, 1)) return;  // the teacher slides in
+    if (await([] { return hand() || box(); }, 2)) return;  // the teacher slides in
     if (!open->isOnStage()) return;
     if (dice && (*dice)() % 4 == 0) return leave(open);  // and comes back for what the task asks
     const QNMissionData* task = runningTask();
@@ -190,5 +221,31 @@ TEST_F(WholeStory, BeginsInWhateverOrderTheServerAnswers) {
     ASSERT_NO_FATAL_FAILURE(play(5));
   }
 }
+
+// It refuses one request in ten, also at the entry and in fights. The player goes on as ever, and so tries again what
+// was refused. For more games by hand see Seeds.h.
+class BusyServer : public WholeStory, public testing::WithParamInterface<int> {
+ protected:
+  void refuseOneInTen() {
+    const auto luck = std::make_shared<std::minstd_rand>(GetParam());
+    for (const auto& [id, handler] : practice::gameServer()) {
+      if (id == CS_MSG_ROLE_LOGIN) continue;  // the login screen would ask again, and there is none here
+      server.answer(id, [luck, usual = handler](const CltMsg& request, practice::World& world, practice::Reply& reply) {
+        (*luck)() % 10 == 0 ? reply.refuse(0x9001) : usual(request, world, reply);
+      });
+    }
+  }
+};
+
+TEST_P(BusyServer, IsInNobodysWay) {
+  refuseOneInTen();
+  enterNew();
+  ASSERT_NO_FATAL_FAILURE(play(kMainTasks));
+  EXPECT_NE(pet(0), 0u) << "the first pet was missed";
+  skip(60);  // what was refused at last is asked again
+  expectTheBooksToAgree(server);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, BusyServer, seeds(3), testing::PrintToStringParamName());
 
 }  // namespace

@@ -40,13 +40,14 @@ class Fighting : public Base {
     return condition();
   }
 
-  // From the tap that starts a battle until its banner or its whole result panel shows, or it has left by itself.
-  bool fightToEnd() {
-    return awaitField() && fightUntil([] {
-             const QNBattleResult* result = find<QNBattleResult>();
-             return !battle() || find<QNBattleResultWinOrFail>() || (result && result->isComplete());
-           });
+  // Its banner or its whole result panel shows, or it has left by itself.
+  static bool isBattleOver() {
+    const QNBattleResult* result = find<QNBattleResult>();
+    return !battle() || find<QNBattleResultWinOrFail>() || (result && result->isComplete());
   }
+
+  // From the tap that starts a battle.
+  bool fightToEnd() { return awaitField() && fightUntil(isBattleOver); }
 
   // Taps banner or panel away; true when they told of a win.
   bool leaveBattle() {

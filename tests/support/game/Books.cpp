@@ -1,4 +1,12 @@
-#include "finger/Books.h"
+#include "support/game/Books.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
 
 #include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -13,10 +21,11 @@ using namespace Quen::Msg;
 
 namespace {
 
+using Books = std::map<std::string, uint64_t>;
+
 std::string entry(const char* what, uint64_t id) { return what + std::to_string(id); }
 
-}  // namespace
-
+// As the server knows it.
 Books keepBooks(practice::World& world) {
   const RoleQryRsp& role = world.role();
   Books books = {{"gold", role.gold()},           {"copper", role.copper()},
@@ -43,6 +52,7 @@ Books keepBooks(practice::World& world) {
   return books;
 }
 
+// As the game shows it.
 Books readBooks() {
   Books books = {{"gold", ownRole::number(ROLE_GOLD)},           {"copper", ownRole::number(ROLE_COPPER)},
                  {"level", ownRole::number(ROLE_LEVEL)},         {"experience", ownRole::number(ROLE_EXP)},
@@ -67,4 +77,15 @@ Books readBooks() {
   const QNMissionData* task = tasks().getMissionDataByIndexAndType(0, true, MISSION_MAIN);
   if (task) books[entry("task ", task->taskId)] = task->status;
   return books;
+}
+
+}  // namespace
+
+void expectTheBooksToAgree(practice::Script& server) {
+  Books real;
+  server.change([&real](practice::World& world) { real = keepBooks(world); });
+  const Books shown = readBooks();
+  std::vector<Books::value_type> differences;
+  std::ranges::set_symmetric_difference(shown, real, std::back_inserter(differences));
+  EXPECT_TRUE(differences.empty()) << testing::PrintToString(differences);
 }
