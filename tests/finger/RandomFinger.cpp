@@ -27,7 +27,8 @@ using practice::World;
 
 namespace {
 
-constexpr int kLatest = 10'000;  // milliseconds, of a rough server's answer
+constexpr int kLatest = 10'000;    // milliseconds, of a rough server's answer
+constexpr double kUntilTold = 90;  // seconds: what the game asks by itself, it then asks for the fourth time
 
 // What all seeds together have reached, told at the end of a longer run.
 class Reach : public testing::Environment {
@@ -103,15 +104,11 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
 
   // --- against whom
 
-  // Of twenty requests it refuses one, answers two late and passes over one, if it forgets any. It always tells what
-  // the role has: the game asks for that only once.
+  // Of twenty requests it refuses one, answers two late and passes over one, if it forgets any.
   void roughenServer(bool forgets) {
-    const std::set<int> reliable = {CS_MSG_ROLE_LOGIN,    CS_MSG_QRY_ROLE,      CS_MSG_ROLE_ALL_INFO,
-                                    CS_MSG_SYNC_PET_LIST, CS_MSG_ALL_CELLS_QRY, CS_MSG_ROLE_AND_PET_ALL_EQUIP,
-                                    CS_MSG_FORMATION_QRY};
     const auto dice = std::make_shared<std::minstd_rand>(seed());
     for (const auto& [id, handler] : practice::gameServer()) {
-      if (reliable.contains(id) || id == CS_MSG_ROLE_LOGOUT) continue;
+      if (id == CS_MSG_ROLE_LOGIN || id == CS_MSG_ROLE_LOGOUT) continue;
       server.answer(id, [dice, forgets, usual = handler](const CltMsg& request, World& world, Reply& reply) {
         const auto luck = (*dice)() % 20;
         if (luck == 0) return reply.refuse(0x9001);
@@ -169,11 +166,11 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
   // Plays, and whatever was bought, won or refused: in the town the game shows what the role really has.
   void playByTheBooks() {
     beforeLogout = [this] {
-      skip(kLatest / 1000.0);
+      skip(kUntilTold);
       if (isInTown()) expectTheBooksToAgree(server);
     };
     play();
-    skip(kLatest / 1000.0);
+    skip(kUntilTold);
     ASSERT_TRUE(findBackToTown());
     expectTheBooksToAgree(server);
   }
