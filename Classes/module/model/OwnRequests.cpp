@@ -77,8 +77,8 @@ void OwnRequests::sent(const CltMsg& request) {
   waiting_.push_back({.message = request, .again = afterSilence(msgId, 0)});
 }
 
-// Where the answer doesn't say for which it is, it's hardly for one that was refused. What was asked again is kept: a
-// server that has been silent for a while may refuse the repeats now.
+// Where the answer doesn't say for which it is, it's hardly for one that was refused. What was asked again stays here,
+// as done: a server that was silent for a while may still refuse the repeats.
 void OwnRequests::answered(const CCSvrMsg& answer) {
   auto settled = waiting_.end();
   for (auto one = waiting_.begin(); one != waiting_.end(); ++one) {
