@@ -9,8 +9,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "News.h"
 #include "QNMainScene.h"
 #include "QNMessageBox.h"
+#include "engine/base/Notifications.h"
 #include "module/Items/inventory/PickedItem.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
@@ -138,6 +140,11 @@ void QNMenuController::reqImproveEquips() {
   box->setYesNoCallback({this, &Hud::improveEquipsCurrentPutUp}, {this, &Hud::noImproveEquipsCurrentPutUp});
   box->setCloseCallBack({this, &Hud::noImproveEquipsCurrentPutUp});
   box->setYesNoButtonText(say("confirm"), say("cancel"));
+  const auto takeBack = [this, box](engine::Ref*) {  // the piece isn't on after all
+    box->dismiss();
+    noImproveEquipsCurrentPutUp();
+  };
+  engine::notifications::observe(news::kRefused + std::to_string(Quen::Msg::CS_MSG_USE_ITEM), {box, takeBack});
 }
 
 void QNMenuController::improveEquipsCurrentPutUp() {

@@ -89,15 +89,19 @@ TEST_F(Hints, TakeNothingOffThatIsBetterByNow) {
 
 TEST_F(Hints, OfferAPieceAgainThatTheServerRefusedToPutOn) {
   enter();
-  server.answer(CS_MSG_USE_ITEM, [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x9001); });
-  bring({{kPlainRing, 1}});
-  accept();
-  answer(QNMessageBox::kOk);
-  server.answer(CS_MSG_USE_ITEM, practice::gameServer().at(CS_MSG_USE_ITEM));
-  ASSERT_EQ(reminderId(), 100u);
-  accept();
-  EXPECT_EQ(wornRing(), kPlainRing);
-  EXPECT_FALSE(reminder());
+  for (const uint32_t ring : {kPlainRing, kBestRing}) {
+    server.answer(CS_MSG_USE_ITEM,
+                  [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x9001); });
+    bring({{ring, 1}});
+    accept();
+    answer(QNMessageBox::kOk);
+    EXPECT_FALSE(box()) << notice();  // it isn't on, so there is nothing to strengthen
+    server.answer(CS_MSG_USE_ITEM, practice::gameServer().at(CS_MSG_USE_ITEM));
+    ASSERT_EQ(reminderId(), 100u);
+    accept();
+    EXPECT_EQ(wornRing(), ring);
+    EXPECT_FALSE(reminder());
+  }
 }
 
 TEST_F(Hints, OfferAPieceThatCameBeforeTheServerToldTheLevel) {
