@@ -121,7 +121,7 @@ TEST_F(Gifts, ALoginAwardThatAPanelKeptAwayComesOnceTheTownIsFree) {
   const auto opens = [](int tag) { return [tag] { return town()->getChildByTag(tag) != nullptr; }; };
   town()->guideStep = 331;  // smelting is new, and its button shines
   town()->moveEndCallBack();
-  town()->enterLoginAwardWhenIdle();
+  guides().sendInitMsg();
   EXPECT_TRUE(await(opens(panelTags::kBag), 3)) << "the award would end the introduction";
   town()->closeAllLayerOnMainScene();
   EXPECT_TRUE(await(opens(panelTags::kLoginAward), 3));

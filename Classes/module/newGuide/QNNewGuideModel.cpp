@@ -233,9 +233,9 @@ void QNNewGuideModel::processRsp(const CCSvrMsg& message) {
   if (auto* panel = hud::find<QNLoginAward>(panelTags::kLoginAward)) return panel->updateUI();
   QNMainScene* scene = id == CS_MSG_LOGIN_AWARD_INFO ? QNMainScene::get() : nullptr;
   if (!scene) return;
-  // A busy server may tell it late, and behind the award nobody is met.
+  // A busy server may tell it late. Behind the award nobody is met, and it would end the introduction of a feature.
   const QNStageObjectPlayer* player = scene->getPlayer();
-  const bool isBusy = scene->getOpenedViewerTag() || (player && player->isWalking());
+  const bool isBusy = scene->getOpenedViewerTag() || scene->guideStep || (player && player->isWalking());
   isBusy ? scene->enterLoginAwardWhenIdle() : scene->enterLoginAward();
 }
 
