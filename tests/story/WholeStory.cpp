@@ -60,7 +60,9 @@ class WholeStory : public WithBoard<WithCopies<>> {
     }
     if (auto* reminder = panel<QNKeepGuideLayer>()) return heed(reminder);
     if (isWalking()) return void(await([] { return !town() || !isWalking(); }, 30));
-    if (pet(0) == 0 && hudButton(buttonTags::kPets) && (!dice || (*dice)() % 4 == 0)) return tapHud(buttonTags::kPets);
+    if (pet(0) == 0 && hudButton(buttonTags::kPets) && (dice ? (*dice)() % 4 == 0 : isServerBusy)) {
+      return tapHud(buttonTags::kPets);
+    }
     skip(1.2);  // a new button shines
     if (town() && !hasSomethingOpen() && !isWalking()) tapBoard();
   }
@@ -69,6 +71,7 @@ class WholeStory : public WithBoard<WithCopies<>> {
 
   std::set<uint32_t> taught;  // the steps that the teacher has shown
   std::optional<std::minstd_rand> dice;
+  bool isServerBusy = false;  // so that the teacher may not have led to the first pet
 
  private:
   const QNMissionData* runningTask() const {
@@ -227,6 +230,7 @@ TEST_F(WholeStory, BeginsInWhateverOrderTheServerAnswers) {
 class BusyServer : public WholeStory, public testing::WithParamInterface<int> {
  protected:
   void refuseOneInTen() {
+    isServerBusy = true;
     const auto luck = std::make_shared<std::minstd_rand>(GetParam());
     for (const auto& [id, handler] : practice::gameServer()) {
       if (id == CS_MSG_ROLE_LOGIN) continue;  // the login screen would ask again, and there is none here
