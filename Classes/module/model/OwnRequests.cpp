@@ -1,8 +1,8 @@
 #include "module/model/OwnRequests.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
-#include <utility>
 
 #include "engine/base/Clock.h"
 #include "module/model/QNSocketController.h"
