@@ -273,6 +273,46 @@ TEST_F(Gifts, APackageIsOpenedFromItsLevelOn) {
   EXPECT_EQ(owned(2001), 6u);
 }
 
+TEST_F(Gifts, AnOpenPackageIsUsedWhereItLiesNowAndNothingInItsPlace) {
+  static constexpr uint32_t kPackage = 2201, kPill = 2001, kFree = 20;
+  using practice::Packages;
+  const struct {
+    const char* name;
+    void (*change)(Packages& packages, practice::Package& bag, uint32_t cell);
+    std::optional<uint32_t> used;  // a cell
+  } cases[] = {
+      {"fewer", [](Packages& packages, practice::Package& bag, uint32_t cell) { packages.take(bag, cell, 1); }, 1},
+      {"moved", [](Packages& packages, practice::Package& bag, uint32_t cell) { packages.swap(bag, cell, bag, kFree); },
+       kFree},
+      {"gone",
+       [](Packages& packages, practice::Package& bag, uint32_t cell) {
+         packages.take(bag, cell, 2);
+         packages.swap(bag, cell, bag, 0);
+       },
+       {}},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    enterAdvanced([](World& world) {
+      fillBag(world, {{kPill, 7}, {kPackage, 1}});
+      world.things().bag[1].set_itemnum(2);
+    });
+    ASSERT_EQ(cellOf(kPackage), 1);
+    town()->openPlayerPackage();
+    server.act([&each](World& world, Reply& reply) {
+      Packages packages(world, reply);
+      each.change(packages, world.things().bag, 1);
+      packages.tell(Packages::kNothingNew);
+    });
+    forgetSent();
+    confirmAwards();
+    EXPECT_FALSE(panel<QNCommonAward>());
+    std::optional<uint32_t> used;
+    for (const CltMsgBody& request : sent(CS_MSG_USE_ITEM)) used = request.useitem().cellindex();
+    EXPECT_EQ(used, each.used);
+  }
+}
+
 // Their dialogs show the first award of each bundle.
 TEST(Packages, GiveNoMoreThanTheyShow) {
   const auto expectAllShown = [](uint32_t listId) {

@@ -67,7 +67,7 @@ bool useProps(const PickedItem& item, From from) {
 
 void openGift(const GridItemData& gift) {
   if (!QNPlayerAndOnlinePackage::showPlayerAward(gift.cfgId, AWARD_LEVEL_PACKAGE)) return;
-  hub().getPlayerAndOnlineMgr()->packageCell = static_cast<uint32_t>(gift.cellIndex);
+  hub().getPlayerAndOnlineMgr()->packageCell = {static_cast<uint32_t>(gift.cellIndex), PACKAGE_BAG};
 }
 
 void putOn(const PickedItem& item, uint64_t masterId, engine::Callback<> onSent) {

@@ -26,7 +26,7 @@ void QNCommonAward::confirm() {
   constexpr uint32_t kCellsNeeded = 5;
   if (type_ == AWARD_LEVEL_PACKAGE && items().bagIsFull(kCellsNeeded)) return notice::show("message tips", this);
   QNPlayerAndOnlinePackage& packages = *hub().getPlayerAndOnlineMgr();
-  if (type_ == AWARD_LEVEL_PACKAGE) items().useProps(packages.packageCell, hub().getRoleId());
+  if (type_ == AWARD_LEVEL_PACKAGE) packages.usePackage();
   if (type_ == AWARD_ONLINE) packages.reqOnlinePkgAward();
   if (type_ == AWARD_BOX) onTake();
   close();

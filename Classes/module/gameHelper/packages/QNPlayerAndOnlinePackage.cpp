@@ -117,3 +117,10 @@ bool QNPlayerAndOnlinePackage::showPlayerAward(uint32_t itemId, int type) {
   scene->removeChildByTag(panelTags::kBag);
   return true;
 }
+
+// It may have moved since. Any other of its kind holds the same.
+void QNPlayerAndOnlinePackage::usePackage() const {
+  const GridItemData* package = packageCell.find();
+  if (!package) package = items().getLargestStack(packageCell.cfgId);
+  if (package) items().useProps(static_cast<uint32_t>(package->cellIndex), hub().getRoleId());
+}

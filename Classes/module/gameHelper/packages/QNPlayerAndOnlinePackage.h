@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "module/Items/inventory/PickedItem.h"
+
 class CCSvrMsg;
 
 // Two kinds of gifts that the award dialog shows: those for being online, one after the other, whose icon in the top
@@ -20,7 +22,8 @@ class QNPlayerAndOnlinePackage {
 
   // --- packages
   static bool showPlayerAward(uint32_t itemId, int type);  // of several that come at once only the first: then false
-  uint32_t packageCell = 0;                                // where the one that is shown lies in the bag
+  void usePackage() const;                                 // the one whose awards are shown
+  PickedItem packageCell;                                  // what it is, and where it lay in the bag
 
  private:
   void updateIcon() const;
