@@ -196,6 +196,30 @@ TEST_F(Mall, SellsItsOffersUntilTheLimitedOneIsGone) {
   EXPECT_EQ(sent(CS_MSG_MALL_ENTER).size(), 3u);
 }
 
+TEST_F(Mall, AsksForNoNumberOfAnOfferThatHasChanged) {
+  open();
+  const auto offer = [this](uint32_t price, uint32_t count) {
+    receive(CS_MSG_MALL_SPE_STAT_INFO, [=](SvrMsgBody& body) {
+      MallSpeStatInfo& info = *body.mutable_mallspestatinfo();
+      info.set_storetype(0);
+      info.set_itemtype(ITEM_TYPE_PROPS);
+      info.set_itemconfid(2002);
+      info.set_itembaseprice(20);
+      info.set_itemnowprice(price);
+      info.set_itemcount(count);
+    });
+    step();
+  };
+  tapButton(mall(), QNMarketLayer::kBuySpecial);
+  offer(12, 5);
+  EXPECT_TRUE(panel<QNChooseNum>()) << "it is the same";
+  offer(14, 5);
+  EXPECT_FALSE(panel<QNChooseNum>());
+  tapButton(buyButton(0));
+  offer(12, 5);
+  EXPECT_TRUE(panel<QNChooseNum>()) << "of other goods";
+}
+
 TEST_F(Mall, AsksForTheOffersAgainWhenTheLimitedOneIsRefused) {
   open();
   server.answer(CS_MSG_MALL_BUY_LIMIT_ITEM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });

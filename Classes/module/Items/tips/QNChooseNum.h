@@ -30,6 +30,7 @@ class QNChooseNum : public QNPanel, public engine::EditEvents {
   void initData(int packageType, QNCHOOSETYPE chooseType, uint32_t maximum, uint32_t index, uint32_t shopId,
                 uint32_t mask);
   uint32_t getChosen() const { return chosen_; }
+  bool isForSpecialOffer() const { return item_.packageType == kMallSpecialOffer; }
 
   bool onTouchBegan(const engine::Touch& touch) override;
   void onEditEnded(engine::EditBox* box) override;

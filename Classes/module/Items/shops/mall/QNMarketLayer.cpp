@@ -48,6 +48,12 @@ void choose(const Offer& offer) {
                                      offer.itemnowprice());
 }
 
+// For who chooses a number: how many are left, and what they cost before, doesn't matter to it.
+bool isSameDeal(const MallSpeStatInfo& one, const MallSpeStatInfo& other) {
+  return one.storetype() == other.storetype() && one.itemtype() == other.itemtype() &&
+         one.itemconfid() == other.itemconfid() && one.itemnowprice() == other.itemnowprice();
+}
+
 }  // namespace
 
 // --- coming and going
@@ -194,6 +200,8 @@ void QNMarketLayer::showOffer(const Offer& offer, const OfferTags& tags) {
 }
 
 void QNMarketLayer::refreshSpeInfo(const MallSpeStatInfo& offer) {
+  const auto* dialog = getChild<QNChooseNum>(kDialog);
+  if (dialog && dialog->isForSpecialOffer() && !isSameDeal(special_, offer)) removeChildByTag(kDialog);
   special_ = offer;
   showOffer(offer, {.icon = 12, .name = 20005, .basePrice = 20002, .price = 20004});
 }
