@@ -10,6 +10,7 @@
 #include "module/battle/copies/QNCopyMop.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/countdown/QNCountDownLayer.h"
+#include "module/gameHelper/loginAward/QNLoginAward.h"
 #include "module/gameHelper/settings/QNSetup.h"
 #include "module/newGuide/QNKeepGuideLayer.h"
 #include "module/role/data/OwnRole.h"
@@ -484,6 +485,27 @@ TEST_F(Offline, AFullBagIsToldInTheTownAndLeadsToWhatItBrought) {
   receive(CS_MSG_OFFLINE_MOP_INFO, [](SvrMsgBody& body) { body.mutable_offlinemopinforsp()->set_isbagfull(1); });
   answer(QNMessageBox::kOk);
   EXPECT_FALSE(window()) << "the player is busy";
+}
+
+TEST_F(Offline, TheDaysFirstLoginLeadsToWhatTheNightBrought) {
+  begin();
+  skip(185);
+  server.change([](practice::World& world) {
+    fillBag(world);
+    world.timeZone += practice::kDay;
+  });
+  engine::clock::advance(180'000);
+  server.pass(180'000);
+  enterAgain();
+  ASSERT_TRUE(panel<QNLoginAward>());
+  EXPECT_EQ(notice(), text("offlineMop_bagfull"));
+  answer(QNMessageBox::kOk);
+  skip(0.4);
+  ASSERT_TRUE(window());
+  EXPECT_EQ(rows(), 1u);
+  closeWindow();
+  EXPECT_FALSE(window());
+  EXPECT_TRUE(panel<QNLoginAward>());
 }
 
 TEST_F(Offline, ARefusedStartIsToldAndTheRunBeforeItGoesOn) {

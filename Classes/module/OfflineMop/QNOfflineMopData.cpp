@@ -32,9 +32,11 @@ void restartPolling() {
   town->startReqTimer();
 }
 
+// The login award doesn't count: the day's first login opens it by itself.
 bool hasWindow(const QNMainScene& town) {
   return std::ranges::any_of(town.getChildren(), [](const engine::Ptr<engine::Node>& child) {
-    return hud::isWindow(*child) && !hud::isAside(child->getTag());
+    const int tag = child->getTag();
+    return hud::isWindow(*child) && !hud::isAside(tag) && tag != panelTags::kLoginAward;
   });
 }
 
