@@ -196,6 +196,25 @@ TEST_F(Orders, ARowOrdersWhatItShowsAndAnUnknownProductIsNotPaid) {
   EXPECT_EQ(JavaMachine::getProperty("quen.paid"), "");
 }
 
+TEST_F(Orders, ProductsThatComeLateFillTheOpenPanel) {
+  server.ignore(CS_MSG_CHARGE_ALL_PRODUCT);
+  enterAdvanced();
+  town()->openPayCharge();
+  step();
+  EXPECT_FALSE(products()->getCell(0));
+  receive(CS_MSG_CHARGE_ALL_PRODUCT, [](SvrMsgBody& body) {
+    for (const char* name : {"first", "second"}) {
+      ChargeProductInfo& product = *body.mutable_chargeallproductrsp()->add_chargeproductinfo();
+      product.set_productid(name);
+      product.set_skuname(name);
+      product.set_skuprice(600);
+    }
+  });
+  EXPECT_TRUE(shows(products()->getCell(1), "second"));
+  order(0);
+  EXPECT_EQ(sent(CS_MSG_CHARGE_APPLY_ORDER_ID).at(0).chargeapplyorderidrqst().productid(), "first");
+}
+
 TEST_F(Orders, BoxesThatTellOfAShortageLeadHere) {
   enterAdvanced();
   model->payMessage->checkWithType(PAY_TREE, "", COST_GOLD, 0, 1'000'000, town(), {});

@@ -34,9 +34,9 @@ bool QNNewPayLayer::init() {
   if (!load("panelkit/VIP.json", Fit::Window, kLayout)) return false;
   QNAward::loadIcons();
   setButtons({{kClose, &QNNewPayLayer::remove}, {kPreviousPage, kNextPage, &QNNewPayLayer::turnPage}});
-  products_ = hub().getPayDataMgr()->getProducts();
   page_ = std::clamp(vip().getVipLevel(), 0, QNVipData::kTopLevel);
   addTable();
+  takeProducts();
   addBar();
   reloadVipData();
   return setModal(kPriority, kClose);
@@ -58,6 +58,12 @@ void QNNewPayLayer::addTable() {
   TableView* table = QNParts::add(this, TableView::create(Size{540, 557}), {.at = {92, 60}, .z = 100, .tag = kTable});
   table->setOrder(TableView::Order::TopDown);
   table->setSource(this);
+}
+
+void QNNewPayLayer::takeProducts() {
+  if (!products_.empty()) return;
+  products_ = hub().getPayDataMgr()->getProducts();
+  getChild<TableView>(kTable)->reload();
 }
 
 TableCell* QNNewPayLayer::makeCell(TableView* table, int index) {

@@ -37,6 +37,7 @@ class QNNewPayLayer : public QNPanel, public engine::TableSource {
   void onEnter() override;
   void onExit() override;
 
+  void takeProducts();                   // unless it shows some: a finger may be on a row
   void openAndroidAct(uint32_t result);  // the server's answer to an order; 0: it is issued
 
   int countCells(engine::TableView*) override { return static_cast<int>(products_.size()); }
@@ -55,7 +56,7 @@ class QNNewPayLayer : public QNPanel, public engine::TableSource {
   void yesPayCallBack();
   void noPayCallBack();
 
-  QNPayDataManage::Products products_;  // as they were when it opened
+  QNPayDataManage::Products products_;  // as they first were
   int page_ = 0;                        // a VIP level
   QNProgressBar* bar_ = nullptr;        // in the layout; null when it or its pictures are missing
 };

@@ -150,6 +150,7 @@ void QNPayDataManage::takeProducts(const ChargeAllProductRsp& list) {
   for (const ChargeProductInfo& product : list.chargeproductinfo()) {
     products_.push_back(engine::Ptr<QNChargeProductInfo>::adopt(new QNChargeProductInfo(product)));
   }
+  if (auto* panel = hud::find<QNNewPayLayer>(panelTags::kRecharge)) panel->takeProducts();
 }
 
 void QNPayDataManage::takeOrder(const ChargeApplyOrderIDRsp& order) {
