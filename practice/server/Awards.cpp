@@ -6,6 +6,7 @@
 #include "practice/server/Player.h"
 #include "practice/server/Refusals.h"
 #include "practice/server/Tables.h"
+#include "practice/server/handlers/Mail.h"
 
 using namespace Quen::Msg;
 
@@ -97,10 +98,12 @@ bool give(World& world, Reply& reply, const Awards& awards) {
   return tryToGive(world, reply, awards) || reply.deny(kBagIsFull);
 }
 
-Awards giveWhatFits(World& world, Reply& reply, Awards awards) {
+Awards giveWhatFits(World& world, Reply& reply, const Awards& awards) {
   if (tryToGive(world, reply, awards)) return awards;
-  std::erase_if(awards, [&](const Award& award) { return !tryToGive(world, reply, {award}); });
-  return awards;
+  Awards given, rest;
+  for (const Award& award : awards) (tryToGive(world, reply, {award}) ? given : rest).push_back(award);
+  sendMail(world, reply, "背包已满", "背包里放不下的东西，随信奉上。", rest);
+  return given;
 }
 
 }  // namespace practice

@@ -41,7 +41,7 @@ Spoils sortOut(const Awards& awards);
 bool tryToGive(World& world, Reply& reply, const Awards& awards);
 // The same, but a full bag refuses the request.
 bool give(World& world, Reply& reply, const Awards& awards);
-// For what can't wait: things that find no room are lost. Answers what has been given.
-Awards giveWhatFits(World& world, Reply& reply, Awards awards);
+// For what can't wait: things that find no room come by mail. Answers the others.
+Awards giveWhatFits(World& world, Reply& reply, const Awards& awards);
 
 }  // namespace practice

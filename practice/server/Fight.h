@@ -44,7 +44,7 @@ struct Outcome {
 
 struct Battle {
   std::vector<Party> scenes;  // one after the other; the role's side begins each with all its life
-  // Answers what the role gets: that is given, and named in the result. Items that find no room in the bag are lost.
+  // Answers what the role gets: that is given, and named in the result. What finds no room in the bag comes by mail.
   std::function<Awards(World&, Reply&, const Outcome&)> ended;
   uint32_t mostRounds = 150;  // of a scene, each one unit's turn; then it is lost
   uint32_t attackBonus = 0;   // in percent, for the role's side
