@@ -11,7 +11,7 @@ using namespace engine;
 namespace {
 
 constexpr int kAwaitedTag = 20110;       // no other child of the main scene has it
-constexpr int64_t kLongestWait = 10000;  // milliseconds; an answer may never come
+constexpr int64_t kLongestWait = 30'000;  // milliseconds; an answer may never come
 
 // On the main scene: the request whose answer is to open a panel.
 class Awaited : public Node {

@@ -162,11 +162,11 @@ TEST_F(MenusTest, APanelThatWasAskedForOnTheWayToSomebodyComes) {
   enter();
   ASSERT_TRUE(await([&] { return model->sceneModel->count() > 0; }));
   const auto* other = town()->getPlayerPlayerObjByid(model->sceneModel->getPlayIDFromPlayArry(0));
-  server.delay(8000);
+  server.delay(20'000);
   town()->processTouchBegan(town()->getMainsceneLayer()->toNode(middleOf(other)));
   town()->enterFriends();
   ASSERT_TRUE(await([] { return child(panelTags::kPlayerInfo) != nullptr; }, 7));
-  skip(8);
+  skip(20);
   EXPECT_TRUE(child(panelTags::kFriends));
 }
 
@@ -200,7 +200,7 @@ TEST_F(MenusTest, APanelThatWasRefusedOrNeverCameIsForgotten) {
       if (isRefused) reply.refuse(0x12010);
     });
     town()->enterFriends();
-    skip(isRefused ? 0.1 : 11);
+    skip(isRefused ? 0.1 : 31);
     receive(CS_MSG_FRIEND_LIST, [](SvrMsgBody& body) { body.mutable_frienditem(); });
     EXPECT_FALSE(child(panelTags::kFriends)) << isRefused;
   }
