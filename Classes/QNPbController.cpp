@@ -23,16 +23,35 @@ constexpr int kSessionEnded = 3;  // a result of the common message
 constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
                             CS_MSG_MULTI_PAYMENT};
 
-// A second tap would pay a price that only the answer tells, make a second role, or lose the place in the queue.
-constexpr int precious[] = {
-    CS_MSG_BUY_TILI,     CS_MSG_TOWER_RESET, CS_MSG_TOWER_AWARD, CS_MSG_PVP_COUNT, CS_MSG_MYSTERY_ITEM_LIST_QRY,
-    CS_MSG_UPGRADE_TREE, CS_MSG_ROLE_CREATE, CS_MSG_QRY_ROLE,    CS_MSG_ROLE_LOGIN};
+// A second tap would pay a price that only the answer tells or for what is never seen, use up one more of the day's
+// fights or entries, make a second role, or lose the place in the queue.
+constexpr int precious[] = {CS_MSG_BUY_TILI,
+                            CS_MSG_TOWER_RESET,
+                            CS_MSG_TOWER_AWARD,
+                            CS_MSG_PVP_COUNT,
+                            CS_MSG_PVP_START,
+                            CS_MSG_MYSTERY_ITEM_LIST_QRY,
+                            CS_MSG_UPGRADE_TREE,
+                            CS_MSG_TRAIN,
+                            CS_MSG_WASH,
+                            CS_MSG_BEAUTY_SEND_ROB,
+                            CS_MSG_BEAUTY_SEND_GOLD_ROB,
+                            CS_MSG_BEGIN_ROOM_ACTION,
+                            CS_MSG_BUY_MULTI_BUFF,
+                            CS_MSG_ROLE_CREATE,
+                            CS_MSG_QRY_ROLE,
+                            CS_MSG_ROLE_LOGIN};
 
 bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, id) != ids.end(); }
 
 bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
 bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
 bool isPrivateLine(int id) { return isChatLine(id) && id != CS_MSG_CHANNEL_CHAT_MSG; }
+
+int requestOf(const CCSvrMsg& answer) {
+  const bool isRefusal = answer.getMsgId() == CS_MSG_COMM_SVR_MSG;
+  return isRefusal ? static_cast<int>(answer.message().msghead().msgact()) : answer.getMsgId();
+}
 
 bool isMainSceneOnStage() {
   const engine::Node* scene = hub().getMainScene();
@@ -79,7 +98,7 @@ bool QNPbController::send(CltMsg& message) {
   connectedAtSend_ = socket.isConnected();
   if (connectedAtSend_ && socket.send(message)) {
     const int id = message.msghead().msgid();
-    pending_[id].sent(contains(precious, id) ? patience::kLongSeconds : patience::kSeconds);
+    pending_[id].sent(isSlow_ || contains(precious, id) ? patience::kLongSeconds : patience::kSeconds);
     if (hub().roleDataReady) ownRequests_.sent(message);
     return true;
   }
@@ -93,11 +112,14 @@ bool QNPbController::isPending(int msgId) const {
   return request != pending_.end() && request->second.isPending();
 }
 
-// Only when the answer is handed out: until then the managers know the old price.
-void QNPbController::endPending(const CCSvrMsg& answer) {
-  const bool isRefusal = answer.getMsgId() == CS_MSG_COMM_SVR_MSG;
-  pending_.erase(isRefusal ? static_cast<int>(answer.message().msghead().msgact()) : answer.getMsgId());
+// Of what is asked again and again, nobody can tell how long it took: the answer is mostly to an earlier request.
+void QNPbController::notePace(const CCSvrMsg& answer) {
+  const auto request = pending_.find(requestOf(answer));
+  if (request != pending_.end() && !contains(repeated, request->first)) isSlow_ = request->second.isLate();
 }
+
+// Only when the answer is handed out: until then the managers know the old price.
+void QNPbController::endPending(const CCSvrMsg& answer) { pending_.erase(requestOf(answer)); }
 
 // Somebody has asked in vain, or waits for an answer that won't come. It counts however long they have waited, since a
 // dead line is noticed late. As some requests never get an answer, those who ask for nothing mostly hear of it too; so
@@ -124,6 +146,7 @@ QNPbController::Messages QNPbController::recevieList(std::span<const int> ids) {
   Messages named;
   for (const auto& message : received) {
     ownRequests_.answered(*message);
+    notePace(*message);
     const int id = message->getMsgId();
     if (contains(ids, id) || (id == CS_MSG_COMM_SVR_MSG && !ids.empty())) {
       endPending(*message);

@@ -52,6 +52,7 @@ class QNPbController : public engine::Ref {
   // The kept messages of one id, oldest first, each with its place among all.
   using Queue = std::deque<std::pair<uint64_t, engine::Ptr<CCSvrMsg>>>;
 
+  void notePace(const CCSvrMsg& answer);
   void endPending(const CCSvrMsg& answer);
   void noteDepartures(const CCSvrMsg& message);
   engine::Ptr<CCSvrMsg> takeDepartures();
@@ -64,6 +65,7 @@ class QNPbController : public engine::Ref {
   std::unordered_map<int, Queue> kept_;     // none of them is empty
   std::vector<uint32_t> departed_;          // players who have left the main scene while it was covered
   std::unordered_map<int, PendingRequest> pending_;
+  bool isSlow_ = false;  // the last answer came late
   OwnRequests ownRequests_;
   uint64_t keptSoFar_ = 0;
   bool connectedAtSend_ = false;

@@ -128,8 +128,10 @@ TEST_F(Arena, OneChallengeAtATimeButSilenceDoesNotLockIt) {
   server.ignore(CS_MSG_PVP_START);
   tapButton(arena(), QNNewPvp::kFirstRival);
   tapButton(arena(), QNNewPvp::kFirstRival + 1);
+  skip(14);
+  tapButton(arena(), QNNewPvp::kFirstRival + 1);
   EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
-  skip(3);
+  skip(1);
   tapButton(arena(), QNNewPvp::kFirstRival + 1);
   EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 2u);
 }

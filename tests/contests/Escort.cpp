@@ -307,7 +307,7 @@ TEST_F(Escort, AGoldRobberyAsksForTheVictimsPriceOrThatOfTheOwnGirl) {
     EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_GOLD_ROB).at(0).beautysendgoldrobrqst().mtargetroleid(), 5u);
     if (model->escortGirlData->isEscorting()) break;
     road()->remove();
-    skip(patience::kSeconds);  // the first is never answered
+    skip(patience::kLongSeconds);  // the first is never answered
     setOut(1);
   }
 }

@@ -104,9 +104,11 @@ TEST_F(BusyServer, HearsOfAPaidOrderAgainOnlyWhenItHasRefused) {
   EXPECT_EQ(listen(CS_MSG_CLIENT_NOTIFY_PAY_SUCCESS, 100), Moments{5});
 }
 
-TEST_F(BusyServer, SellsNothingTwiceWhoseNextPriceItHasNotTold) {
-  for (const int purchase : {CS_MSG_BUY_TILI, CS_MSG_TOWER_AWARD, CS_MSG_TOWER_RESET, CS_MSG_PVP_COUNT,
-                             CS_MSG_MYSTERY_ITEM_LIST_QRY, CS_MSG_UPGRADE_TREE}) {
+TEST_F(BusyServer, SellsNothingPreciousTwice) {
+  for (const int purchase :
+       {CS_MSG_BUY_TILI, CS_MSG_TOWER_AWARD, CS_MSG_TOWER_RESET, CS_MSG_PVP_COUNT, CS_MSG_PVP_START,
+        CS_MSG_MYSTERY_ITEM_LIST_QRY, CS_MSG_UPGRADE_TREE, CS_MSG_TRAIN, CS_MSG_WASH, CS_MSG_BEAUTY_SEND_ROB,
+        CS_MSG_BEAUTY_SEND_GOLD_ROB, CS_MSG_BEGIN_ROOM_ACTION, CS_MSG_BUY_MULTI_BUFF}) {
     SCOPED_TRACE(purchase);
     server.ignore(purchase);
     Quen::JustSendTheMsg(purchase);
@@ -119,6 +121,31 @@ TEST_F(BusyServer, SellsNothingTwiceWhoseNextPriceItHasNotTold) {
     step();
     EXPECT_FALSE(Quen::isPending(purchase));
   }
+}
+
+TEST_F(BusyServer, IsGivenMoreTimeWhileItIsSlow) {
+  const auto restsFor = [this](double seconds) {
+    server.ignore(CS_MSG_WORSHIP);
+    Quen::JustSendTheMsg(CS_MSG_WORSHIP);
+    skip(seconds - 0.5);
+    const bool isPending = Quen::isPending(CS_MSG_WORSHIP);
+    skip(1);
+    return isPending && !Quen::isPending(CS_MSG_WORSHIP);
+  };
+  const auto answerAfter = [this](double seconds, int request) {
+    server.ignore(request);
+    Quen::JustSendTheMsg(request);
+    skip(seconds);
+    Quen::JustSendTheMsg(request);  // somebody couldn't wait
+    skip(1);
+    receive(request);
+  };
+  EXPECT_TRUE(restsFor(3));
+  answerAfter(8, CS_MSG_LEVEL_GIFT_QRY);
+  answerAfter(0, CS_MSG_QURY_MULTI_INFO);  // of what is asked every second one can't tell which is answered
+  EXPECT_TRUE(restsFor(15));
+  answerAfter(0, CS_MSG_LEVEL_GIFT_QRY);
+  EXPECT_TRUE(restsFor(3));
 }
 
 TEST_F(BusyServer, IsAskedNothingMoreForARoleThatHasLeft) {

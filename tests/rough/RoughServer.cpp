@@ -26,6 +26,7 @@ constexpr int kLateSeconds = 12;
 constexpr int kLongestWalk = 20;  // seconds, for what is asked on arriving somewhere
 constexpr double kPatience = 5;   // of a player, before the next tap
 constexpr int kSlowMilliseconds = 1500;
+constexpr int kVerySlowMilliseconds = 10'000;
 
 class RoughServer : public Errands, public testing::WithParamInterface<Errands::Errand> {
  protected:
@@ -183,6 +184,20 @@ TEST_P(RoughServer, TakesTwoTapsForOne) {
   SCOPED_TRACE("without a question");
   const Record unasked = goSlowly(false, true);
   expectTheSame(unasked, goSlowly(true, true));
+}
+
+// After some seconds without a sign the player taps again.
+TEST_P(RoughServer, SellsOnceWhatItTakesLongToAnswer) {
+  if (!(errand.traits & kPaidOnce)) GTEST_SKIP() << "it costs nothing, or the first tap leads elsewhere";
+  enterAnew();
+  follow(errand.open);
+  server.delay(kVerySlowMilliseconds);
+  Quen::JustSendTheMsg(CS_MSG_LEVEL_GIFT_QRY);
+  wait(kVerySlowMilliseconds / 1000. + 0.5);  // by its answer the game knows how slow it is
+  ASSERT_NO_FATAL_FAILURE(ask());
+  wait(kPatience);
+  follow(errand.ask);
+  EXPECT_EQ(sent(errand.request).size(), 1u);
 }
 
 INSTANTIATE_TEST_SUITE_P(At, RoughServer, testing::ValuesIn(Errands::all()), testing::PrintToStringParamName());

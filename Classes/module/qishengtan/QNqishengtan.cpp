@@ -137,7 +137,7 @@ void QNqishengtan::endDeal() {
 
 // Only one pick may be on its way, because the answer doesn't say which card it is about.
 void QNqishengtan::menuCallBack(int tag) {
-  if (table_ != Table::Dealt) return;
+  if (table_ != Table::Dealt || Quen::isPending(Quen::Msg::CS_MSG_CARD_ROLL_SELECT_AWARD)) return;
   table_ = Table::Picking;
   scheduleOnce(&QNqishengtan::allowPick, patience::kSeconds);
   picked_ = static_cast<size_t>(tag - kFirstCard);

@@ -99,6 +99,7 @@ Node* QNGemNewUpgrade::showGem(int slot, uint32_t cfgId) {
 // --- merging
 
 void QNGemNewUpgrade::upgrade() {
+  if (Quen::isPending(CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE)) return;
   const QNTextReader* gem = getSourceGemRow();
   const GridItemData* stack = source_.find();
   if (!gem || !stack) return;

@@ -131,6 +131,7 @@ void QNCopyInfo::menuCallBack(int tag) {
   if (!active_) return;
   if (tag == kBuyStamina) return openMessageBox(kStaminaOffer);
   if (tag == kSweepOffline) return sweepOffline();
+  if (tag != kFight && Quen::isPending(CS_MSG_START_MOP)) return;
   const uint32_t times = tag == kSweepFive ? 5 : 1;
   if (checkIfNeedBuyTiLi(times)) return openMessageBox(kStaminaShort);
   active_ = false;

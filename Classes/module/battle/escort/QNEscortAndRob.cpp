@@ -193,7 +193,7 @@ void QNEscortAndRob::removeFromArray(uint64_t ownerId) {
 
 void QNEscortAndRob::robCallBack(uint64_t ownerId) {
   const QNGirlInfo* girl = findGirlFromArray(ownerId);
-  if (!girl || isClosing()) return;
+  if (!girl || isClosing() || Quen::isPending(CS_MSG_BEAUTY_SEND_ROB)) return;
   QNParts::questionBox(this,
                        say("rob_girl_qry1") + std::to_string(escorts().getRobberiesLeft()) + say("rob_girl_qry2") +
                            escorts().getStringByIDAndType(girl->getGirl(), GIRL_NAME) + say("rob_girl_qry3"),

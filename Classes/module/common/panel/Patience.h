@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <limits>
 
 #include "engine/base/Callback.h"
 #include "engine/base/Clock.h"
@@ -27,11 +29,16 @@ inline void leaveAnyway(engine::Node* screen, engine::Callback<> leave) {
 class PendingRequest {
  public:
   bool isPending() const { return engine::clock::milliseconds() < until_; }
+  bool isLate() const { return engine::clock::milliseconds() > late_; }  // since it was first sent without an answer
   void sent(float seconds = patience::kSeconds) {
-    until_ = engine::clock::milliseconds() + static_cast<int64_t>(seconds * 1000);
+    until_ = in(seconds);
+    late_ = std::min(late_, in(patience::kSeconds));
   }
-  void answered() { until_ = 0; }
+  void answered() { *this = {}; }
 
  private:
+  static int64_t in(float seconds) { return engine::clock::milliseconds() + static_cast<int64_t>(seconds * 1000); }
+
   int64_t until_ = 0;
+  int64_t late_ = std::numeric_limits<int64_t>::max();
 };

@@ -194,6 +194,7 @@ void QNXianyuanlu::guideToRecruiting() {
 void QNXianyuanlu::select(int index) {
   selected_ = index;
   isFeeding_ = false;
+  unschedule(&QNXianyuanlu::lookForFeeding);
   table_->highlight(index);
   updateDetails();
 }
@@ -245,16 +246,20 @@ void QNXianyuanlu::reqAddCompose() {
   lianxianAni();
   isFeeding_ = true;
   setBtnVisible(kCompose);
-  scheduleOnce(&QNXianyuanlu::updateComposeDegree, patience::kSeconds);
+  schedule(&QNXianyuanlu::lookForFeeding, 1);
 }
 
 void QNXianyuanlu::lianxianAni() {
   if (auto* card = static_cast<QNXianyuanTableCell*>(table_->getCell(selected_))) card->playFeeding();
 }
 
-// With the answer, or when none has come in time.
+// It may have been refused, or the answer may never come.
+void QNXianyuanlu::lookForFeeding() {
+  if (!Quen::isPending(Quen::Msg::CS_MSG_ADD_PET_COMPOSE_DEGREE)) updateComposeDegree();
+}
+
 void QNXianyuanlu::updateComposeDegree() {
-  unschedule(&QNXianyuanlu::updateComposeDegree);
+  unschedule(&QNXianyuanlu::lookForFeeding);
   isFeeding_ = false;
   updateDetails();
 }

@@ -53,6 +53,7 @@ class QNXianyuanlu : public QNPanel, public QNTableViewDataSource, public QNTabl
   // --- what the player does
   void reqAddCompose();
   void lianxianAni();  // a light rises over the chosen card
+  void lookForFeeding();
   void updateComposeDegree();
   void reqRecruitPet();
   void updateAfterRecruit();

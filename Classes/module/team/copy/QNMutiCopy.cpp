@@ -81,7 +81,7 @@ void QNMutiCopy::addBuffs() {
     return [this, row](Node*) {
       // What is bought is told by a push, a refusal under the request's own id.
       if (purchase_.isPending() && Quen::isPending(CS_MSG_BUY_MULTI_BUFF)) return;
-      purchase_.sent();
+      purchase_.sent(patience::kLongSeconds);
       rooms().reqBuyBuff(row);
     };
   };
