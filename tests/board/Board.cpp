@@ -228,6 +228,34 @@ TEST_F(RoleBoard, KeepsOnlyARollThatWasSeenAndRollsOnlyFromWhatIsKept) {
   EXPECT_EQ(trained(), 3u);
 }
 
+TEST_F(RoleBoard, ARollCanBeSavedUntilTheServerHasKeptIt) {
+  openCultivation(20000);
+  tapOnPage(QNNewXiuLian::kTrain);
+  answer(QNMessageBox::kYes);
+  const std::string rolled = roles().getTrainWillValue(ROLE_STR);
+  const uint32_t strength = ownRole::number(ROLE_STR);
+  server.answer(CS_MSG_SAVE_TRAIN, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  tapOnPage(QNNewXiuLian::kSave);
+  box()->dismiss();
+  EXPECT_TRUE(shows(page(), "(+" + rolled + ")"));
+
+  // The answer comes when the page shows a pet.
+  server.answer(CS_MSG_SAVE_TRAIN, practice::gameServer().at(CS_MSG_SAVE_TRAIN));
+  server.delay(1000);
+  tapOnPage(QNNewXiuLian::kSave);
+  EXPECT_EQ(sent(CS_MSG_SAVE_TRAIN).size(), 2u);
+  tapOnPage(QNBoardSide::kClose);
+  chooseUnit(1);
+  openPage(Board::kCultivationTab);
+  server.delay(0);
+  run(2);
+  EXPECT_EQ(std::to_string(ownRole::number(ROLE_STR) - strength), rolled);
+  chooseUnit(0);
+  EXPECT_FALSE(shows(page(), "(+" + rolled + ")"));
+  tapOnPage(QNNewXiuLian::kSave);
+  EXPECT_EQ(notice(), text("tipsPleaseTrainFirst"));
+}
+
 TEST_F(RoleBoard, SellsNoRollBeforeItKnowsWhatIsKept) {
   server.answer(CS_MSG_QRY_TRAIN, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
   openCultivation(20000);

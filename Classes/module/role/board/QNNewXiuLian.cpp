@@ -71,6 +71,8 @@ bool QNNewXiuLian::init() {
   for (int n = 0; n < static_cast<int>(kTrained.size()); ++n) addBar(n);
   notifications::observe(news::kTrained, {this, &QNNewXiuLian::upDateTrainUI});
   notifications::observe(news::kTrainingData, {this, &QNNewXiuLian::takeTrainData});
+  notifications::observe(news::kRefused + std::to_string(CS_MSG_SAVE_TRAIN),
+                         {this, [this](Ref*) { beforeSaving_.reset(); }});
   notifications::observe(QNDragBetweenGrideController::kItemsChanged, {this, &QNNewXiuLian::updateXisuiUI});
   scheduleUpdate();
   return true;
@@ -196,12 +198,13 @@ void QNNewXiuLian::sendTrainMessage() {
 }
 
 void QNNewXiuLian::save() {
-  if (Quen::isPending(CS_MSG_TRAIN) || Quen::isPending(CS_MSG_SAVE_TRAIN)) return;  // unseen, or kept already
+  for (const int request : {CS_MSG_TRAIN, CS_MSG_SAVE_TRAIN, CS_MSG_QRY_TRAIN}) {
+    if (Quen::isPending(request)) return;  // the roll is unseen, or kept already
+  }
   if (std::ranges::none_of(kTrained, rolledOf)) return notice::show("tipsPleaseTrainFirst");
   beforeSaving_ = cultivation::valuesOf(getUnitId());
   isKeptKnown_ = false;
   roles().saveTrainning();
-  roles().forgetLastTraining(getUnitId());
   for (const GuidePointer& pointer : kAtSave) pointer.hide(this);
   kSaved.showIfBegun(this, getButton(kClose));
 }

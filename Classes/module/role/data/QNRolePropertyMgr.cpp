@@ -106,8 +106,7 @@ void QNRolePropertyMgr::process(const CCSvrMsg& message) {
       post(news::kTrained);
       break;
     case CS_MSG_SAVE_TRAIN:
-      m_trainWill.clear();
-      syncTrainAttr();
+      trainingSaved();
       break;
     case CS_MSG_QRY_TRAIN:
       if (body.has_train()) takeTrained(body.train());

@@ -100,7 +100,6 @@ class QNRolePropertyMgr : public engine::Ref {
   std::string getTarinCurVlaue(EROLEATTRIBUTE attribute) const;   // what has been trained so far
   std::string getTrainMaxValue(EROLEATTRIBUTE attribute) const;   // as far as the current instance can go
   std::string getTrainTypeString(int floor) const;
-  void forgetLastTraining(uint64_t roleId);
   uint64_t m_trainRoleId = 0;  // whose roll is awaited
 
   static std::string getPetStartAttributeByCfgId(uint32_t cfgId, EROLEATTRIBUTE attribute);
@@ -139,13 +138,15 @@ class QNRolePropertyMgr : public engine::Ref {
   void showOtherPet(const Quen::Msg::OthPetEquipsQryRsp& other);
   void takeTrained(const Quen::Msg::TrainRsp& trained);
   void rollTraining(const Quen::Msg::TrainRsp& roll);
+  void trainingSaved();
 
   int64_t tiliAskedAt_;  // in seconds
   uint64_t currentInstanceId_ = 0;
   std::unordered_map<uint64_t, engine::Ptr<QNRoleConfig>> m_pDicRoles;
   std::unordered_map<uint64_t, std::unordered_map<uint32_t, uint32_t>> m_pDicSkills;  // by role and kind of attack
   ExtraRoleAttr m_pExtraAttr;
-  TrainValues m_trainWill;  // what the last roll would change
-  TrainValues m_trainCur;   // what has been kept
+  TrainValues m_trainWill;    // what the last roll would change
+  TrainValues m_trainCur;     // what has been kept
+  uint64_t savedRoleId_ = 0;  // whose roll the server was asked to keep
   std::set<QNListener*> listeners_;
 };

@@ -35,8 +35,9 @@ void QNRolePropertyMgr::reqTrainning(uint32_t type) {
 }
 
 void QNRolePropertyMgr::saveTrainning() {
+  savedRoleId_ = getCurrentInstanceId();
   CltMsg request;
-  request.mutable_msgbody()->mutable_savetrain()->set_roleid(getCurrentInstanceId());
+  request.mutable_msgbody()->mutable_savetrain()->set_roleid(savedRoleId_);
   Quen::sendMsg(request, CS_MSG_SAVE_TRAIN);
 }
 
@@ -73,8 +74,12 @@ void QNRolePropertyMgr::rollTraining(const TrainRsp& roll) {
     role->second->lastTraining = results;
 }
 
-void QNRolePropertyMgr::forgetLastTraining(uint64_t roleId) {
-  if (const auto role = m_pDicRoles.find(roleId); role != m_pDicRoles.end()) role->second->lastTraining = {};
+// Only now that the roll is kept: had the server refused, the player could try again.
+void QNRolePropertyMgr::trainingSaved() {
+  m_trainWill.clear();
+  const auto role = m_pDicRoles.find(std::exchange(savedRoleId_, 0));
+  if (role != m_pDicRoles.end()) role->second->lastTraining = {};
+  syncTrainAttr();
 }
 
 // --- the values
