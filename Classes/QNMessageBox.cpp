@@ -46,6 +46,18 @@ std::string textOf(const char* key) {
   return model ? model->getString(key) : std::string();
 }
 
+// Whether a node is drawn before the box. Its own parts are not.
+bool isBehind(const Node& node, const Node& box) {
+  for (const Node* part = &node; part->getParent(); part = part->getParent()) {
+    const Node* other = &box;
+    while (other && other->getParent() != part->getParent()) other = other->getParent();
+    if (!other) continue;
+    const auto isOneOfBoth = [=](const Ptr<Node>& child) { return child == part || child == other; };
+    return part != other && *std::ranges::find_if(part->getParent()->getChildren(), isOneOfBoth) == part;
+  }
+  return false;
+}
+
 // The girl's one button; null for other boxes.
 QNMenu* guideButtonOf(const QNMessageBox& box) {
   const auto* layout = box.getChild<QNUIEdit>(QNMessageBox::kLayout);
@@ -356,9 +368,15 @@ void QNMessageBox::setViewTime(float seconds) { scheduleOnce(&QNMessageBox::dest
 
 // --- touches
 
+// One that shields the screen takes the fingers from the buttons behind it: a press counts only for what was there when
+// it began.
 void QNMessageBox::registerWithTouchDispatcher() {
+  TouchDispatcher& touches = Director::get().getTouchDispatcher();
   const bool low = touchType_ == QNBOX_GIRL_GUIDE || touchType_ == QNBOX_CLOSE_OUTSIDE;
-  Director::get().getTouchDispatcher().add(this, low ? kLowBoxPriority : kBoxPriority, true);
+  touches.add(this, low ? kLowBoxPriority : kBoxPriority, true);
+  if (low || !isShown()) return;
+  touches.cancelFor(
+      [this](const Node& claimer) { return dynamic_cast<const QNMenu*>(&claimer) && isBehind(claimer, *this); });
 }
 
 bool QNMessageBox::onTouchBegan(const Touch& touch) {

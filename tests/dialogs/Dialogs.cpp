@@ -233,6 +233,16 @@ TEST_F(Dialogs, AsksBeforeThePlayerPays) {
   EXPECT_TRUE(boxOn(board));
 }
 
+TEST_F(Dialogs, OfTwoQuestionsEachPaysForItsOwn) {
+  const Ptr<Counter> refused = make<Counter>();
+  model->payMessage->check(PAY_TREE, 50, board, action, "");
+  model->payMessage->check(PAY_ARENA, 50, board, {refused.get(), &Counter::call}, "");
+  answer(boxOn(board), QNMessageBox::kClose);  // both stand in the middle: the tap is on the later one
+  answer(boxOn(board), QNMessageBox::kYes);
+  EXPECT_EQ(counter->calls, 1);
+  EXPECT_EQ(refused->calls, 0);
+}
+
 TEST_F(Dialogs, AsksByKindOfCost) {
   setBag(1, 3);
   const struct {

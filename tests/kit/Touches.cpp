@@ -252,6 +252,33 @@ TEST_P(Touches, ABoxTakesEveryTouchAndAnswersOnce) {
   EXPECT_EQ(counter->taps, 2);
 }
 
+TEST_P(Touches, ABoxCancelsThePressesOnTheButtonsBehindIt) {
+  QNMenuItem* behind = makeItem(1, {80, 80});
+  addMenu({behind});
+  QNMenuItem* inFront = makeItem(2, {400, 80});
+  addMenu({inFront});
+  Layer* window = Layer::create();  // over the board on which the box opens
+  mainScene->addChild(window);
+  const Ptr<Node> menu(inFront->getParent());
+  menu->removeFromParent(false);
+  window->addChild(menu.get());
+
+  const auto pressed = [&](const std::function<void()>& open) {
+    press(middleOf(behind), 0);
+    press(middleOf(inFront), 1);
+    open();
+    std::vector<bool> stillPressed = {behind->isSelected(), inFront->isSelected()};
+    for (const int finger : {0, 1}) Director::get().touchCancel(finger);
+    step();
+    return stillPressed;
+  };
+  const auto openGirl = [&] { board->addChild(QNMessageBox::createGirlGuide("title", "text", {}), 1, 5); };
+  const auto openBox = [&] { QNMessageBox::create("title", "text")->showOn(board); };
+  EXPECT_EQ(pressed(openGirl), (std::vector{true, true})) << "she leaves the buttons free";
+  board->removeChildByTag(5);
+  EXPECT_EQ(pressed(openBox), (std::vector{false, true}));
+}
+
 TEST_P(Touches, YesAndNo) {
   QNMessageBox* box = QNMessageBox::create("title", "text");
   box->setYesNoCallback({counter.get(), &Counter::tap}, {});

@@ -113,11 +113,7 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
   }
 
   void consentToAllPayments() {
-    for (int type = PAY_SKY_BATTLE; type <= PAY_SKY_BATTLE_2; ++type) {
-      model->payMessage->check(type, 1, town(), {}, "");
-      model->payMessage->runWithNoTips();
-      box()->dismiss();
-    }
+    for (int type = PAY_SKY_BATTLE; type <= PAY_SKY_BATTLE_2; ++type) model->payMessage->runWithNoTips(type, {});
   }
 
   // What the player sees and has after the errand on a slow line.

@@ -62,9 +62,7 @@ void QNPayMessage::ask(int type, const std::string& price, const std::string& wh
   QNMessageBox* box =
       QNParts::tipsBox(node, say("pay_isuse") + price + what + say("pay_isuse3") + "\r\r" + say("pay_notips_tips"));
   if (!box) return;
-  pendingType_ = type;
-  pendingAction_ = std::move(action);
-  box->setYesNoCallback({this, &QNPayMessage::run}, {this, &QNPayMessage::runWithNoTips});
+  box->setYesNoCallback({this, [this, action] { run(action); }}, {this, [=, this] { runWithNoTips(type, action); }});
   box->setYesNoButtonText(say("ok"), say("pay_notips"));
   if (guideStep != 0) box->addGuideOnYes(guideStep);
 }
@@ -76,9 +74,7 @@ void QNPayMessage::showShortage(const std::string& text, Node* node, uint32_t gu
   if (guideStep != 0) box->addGuideOnYes(guideStep);
 }
 
-void QNPayMessage::run() { std::exchange(pendingAction_, {})(); }
-
-void QNPayMessage::runWithNoTips() {
-  dontAsk_.insert(pendingType_);
-  run();
+void QNPayMessage::runWithNoTips(int type, const Callback<>& action) {
+  dontAsk_.insert(type);
+  run(action);
 }

@@ -51,8 +51,9 @@ class QNPayMessage : public engine::Ref {
   void checkWithType(int type, const std::string& what, int costType, uint32_t itemId, uint64_t cost,
                      engine::Node* node, engine::Callback<> action);
 
-  void run();            // the player has said yes
-  void runWithNoTips();  // and doesn't want to be asked again
+  // The player has said yes to a question; with the second, also not to be asked again.
+  void run(const engine::Callback<>& action) { action(); }
+  void runWithNoTips(int type, const engine::Callback<>& action);
 
  private:
   void ask(int type, const std::string& price, const std::string& what, engine::Node* node, engine::Callback<> action,
@@ -60,6 +61,4 @@ class QNPayMessage : public engine::Ref {
   static void showShortage(const std::string& text, engine::Node* node, uint32_t guideStep = 0);
 
   std::set<int> dontAsk_;  // of QN_GOLDPAY_TYPE
-  int pendingType_ = 0;    // what the last question was about
-  engine::Callback<> pendingAction_;
 };
