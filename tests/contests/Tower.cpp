@@ -3,6 +3,7 @@
 #include "module/battle/tower/QNSkyBattle.h"
 #include "module/battle/tower/QNSkyBattleField.h"
 #include "module/role/vip/QNVipData.h"
+#include "practice/server/Player.h"
 
 using namespace Quen::Msg;
 
@@ -19,6 +20,12 @@ class Tower : public ContestTest {
       world.role().set_curtowerfloor(current);
       world.role().set_maxtowerfloor(highest);
     });
+  }
+  void climbTo(uint32_t floor) {
+    server.act([=](practice::World& world, practice::Reply& reply) {
+      practice::gain(world, reply, ROLE_ATTR_CUR_TOWER_FLOOR, int64_t{floor} - world.role().curtowerfloor());
+    });
+    step();
   }
   void openScene() {
     engine::Scene* scene = engine::Scene::create();
@@ -139,13 +146,55 @@ TEST_F(Tower, FromTheTopOnlyAResetLeadsOnAndTheDayAllowsTwo) {
     tapButton(tower(), QNSkyBattleField::kReset);
     EXPECT_EQ(sent(CS_MSG_TOWER_RESET).size(), resets);
     answer(QNMessageBox::kYes);
+    EXPECT_EQ(says(QNSkyBattleField::kFloorName), "第1层 · 山猪群");
+    EXPECT_TRUE(buttonOf(tower(), QNSkyBattleField::kFight)->isEnabled());
+    tapButton(tower(), QNSkyBattleField::kReset);
+    EXPECT_FALSE(box()) << "at the foot there is nothing to reset";
+    climbTo(2);
   }
   EXPECT_EQ(gold(), 19'900u);
-  EXPECT_EQ(says(QNSkyBattleField::kFloorName), "第1层 · 山猪群");
-  EXPECT_TRUE(buttonOf(tower(), QNSkyBattleField::kFight)->isEnabled());
   tapButton(tower(), QNSkyBattleField::kReset);
   EXPECT_TRUE(notice().starts_with(text("vip_fail_tip1")));
   EXPECT_EQ(sent(CS_MSG_TOWER_RESET).size(), 2u);
+}
+
+TEST_F(Tower, CanBeResetFromAnywhereButItsFoot) {
+  const struct {
+    uint32_t current, highest;
+    bool canReset;
+  } cases[] = {{0, 0, false}, {1, 0, false}, {1, 100, false}, {2, 1, true}, {0, 100, true}};  // the last: at the top
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << each.current << " of " << each.highest);
+    enterAt(each.current, each.highest);
+    tapHud(buttonTags::kTower);
+    EXPECT_EQ(buttonOf(tower(), QNSkyBattleField::kReset)->isEnabled(), each.canReset);
+    openScene();
+    EXPECT_EQ(buttonOf(panel<QNSkyBattle>(), QNSkyBattle::kReset)->isEnabled(), each.canReset);
+  }
+}
+
+TEST_F(Tower, ShowsTheFloorAlsoWhenTheRoleIsToldLate) {
+  enterAt(0, 0);
+  tapHud(buttonTags::kTower);
+  RoleQryRsp role;
+  server.change([&role](practice::World& world) { role = world.role(); });
+  role.set_curtowerfloor(18);
+  role.set_maxtowerfloor(17);
+  receive(CS_MSG_QRY_ROLE, [&role](SvrMsgBody& body) { *body.mutable_roleqry() = role; });
+  EXPECT_EQ(says(QNSkyBattleField::kFloorName), "第18层 · 狼嚎");
+  EXPECT_TRUE(buttonOf(tower(), QNSkyBattleField::kReset)->isEnabled());
+}
+
+TEST_F(Tower, AsksTwoThumbsOneQuestion) {
+  enterAdvanced([](practice::World& world) { world.today().used.set_curtowerawardcount(2); });  // then it costs gold
+  tapHud(buttonTags::kTower);
+  press(middleOf(buttonOf(tower(), QNSkyBattleField::kReset)), 0);
+  press(middleOf(buttonOf(tower(), QNSkyBattleField::kAward)), 1);
+  for (const int finger : {0, 1}) {
+    release(finger);
+    run(0.2);
+  }
+  EXPECT_EQ(findAll<QNMessageBox>(tower()).size(), 1u);
 }
 
 TEST_F(Tower, InItsSceneTheFigureRunsOverWonFloorsAndFightsAtTheNext) {

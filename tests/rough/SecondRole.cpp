@@ -7,10 +7,13 @@
 #include "engine/services/Files.h"
 #include "engine/services/Settings.h"
 #include "module/Items/shops/mall/MarketModel.h"
+#include "module/battle/copies/QNCopyInfo.h"
+#include "module/common/panel/Patience.h"
 #include "module/openServerSale/QNActivation.h"
 #include "module/role/ranks/RankModel.h"
 #include "module/scene/QNSceneModel.h"
 #include "module/viewer/QNMarketDialog.h"
+#include "practice/server/Feature.h"
 #include "rough/Errands.h"
 
 using namespace Quen::Msg;
@@ -79,6 +82,38 @@ Errands::Table oneOfEachFeature() {
 }
 
 INSTANTIATE_TEST_SUITE_P(After, Twin, testing::ValuesIn(oneOfEachFeature()), testing::PrintToStringParamName());
+
+// What these cost depends on how often they were made today.
+TEST_F(SecondRole, BuysNothingBeforeItsOwnDaysCountsAreKnown) {
+  const Table all = Errands::all();
+  const auto named = [&all](const char* name) { return *std::ranges::find(all, name, &Errand::name); };
+  Table purchases = {named("BuyStamina"), named("TowerAward"), named("MysteryList"), named("CopyFight")};
+  purchases.back().request = CS_MSG_BUY_TILI;
+  purchases.back().ask = {[this](Errands&) { tapButton(panel<QNCopyInfo>(), QNCopyInfo::kBuyStamina); }};
+  enterAdvanced();
+  for (const Errand& purchase : purchases) {
+    SCOPED_TRACE(purchase.name);
+    server.ignore(CS_MSG_ROLE_USE_COUNT_INFO);
+    enterAdvanced([](practice::World& world) {
+      world.role().set_tili(20);
+      world.today().used.set_tilicount(3);
+      world.today().used.set_curtowerawardcount(2);
+      world.today().used.set_mysteryfreshencount(8);
+    });
+    follow(purchase.open);
+    wait(patience::kSeconds);
+    forgetSent();
+    for (int tap = 0; tap < 2; ++tap) follow({purchase.ask.front()});
+    EXPECT_FALSE(box()) << notice();
+    EXPECT_EQ(sentIds(), std::vector<int>{CS_MSG_ROLE_USE_COUNT_INFO});
+
+    server.answer(CS_MSG_ROLE_USE_COUNT_INFO, practice::gameServer().at(CS_MSG_ROLE_USE_COUNT_INFO));
+    wait(patience::kSeconds);
+    for (int tap = 0; tap < 2 && !box(); ++tap) follow({purchase.ask.front()});
+    EXPECT_TRUE(shows(box(), text("pay_notips")));
+    EXPECT_TRUE(sent(purchase.request).empty());
+  }
+}
 
 TEST_F(SecondRole, FindsNothingInWhatOutlivesARole) {
   enterAdvanced();

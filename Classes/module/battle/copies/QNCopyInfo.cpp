@@ -169,6 +169,7 @@ void QNCopyInfo::openMessageBox(BoxKind kind) {
 void QNCopyInfo::offerStamina() {
   if (Quen::isPending(CS_MSG_BUY_TILI)) return;
   if (ownRole::number(ROLE_TILI) >= kFullStamina) return notice::show("ap_enough", getParent());
+  if (!vip().ensureCounts()) return;
   if (vip().getCanBuyTili()) {
     return hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), this, {this, &QNCopyInfo::reqBuyTiLi},
                                    say("pay_buy_tili"));

@@ -69,6 +69,7 @@ void QNSkyBattle::update(float /*seconds*/) {
     if (body.has_qrytowerrankinforsp()) showLadder(body.qrytowerrankinforsp());
     if (body.has_batrec() && underWay_) showRecord(body.batrec());
   }
+  setButtonEnabled(kReset, tower::canReset());
   if (!underWay_ && floor_ != std::max(tower::getCurTowerId(), 1u)) showFloors();
 }
 

@@ -70,6 +70,7 @@ void QNSkyBattleField::onEnter() {
   QNPanel::onEnter();
   tower::reqLadder();
   notifications::observe(news::kTowerFloor, {this, &QNSkyBattleField::initData});
+  notifications::observe(news::kAttributes, {this, &QNSkyBattleField::initData});
   vip().addListener(this);
   initData();
 }
@@ -105,6 +106,7 @@ QNSkyBattleField::Price QNSkyBattleField::getAwardPrice() const {
 void QNSkyBattleField::initData() {
   const uint32_t copyId = getTowerData(std::min(nextFloor(), kTopFloor), "CopyID");
   setButtonEnabled(kFight, nextFloor() <= kTopFloor && copyId != 0);
+  setButtonEnabled(kReset, tower::canReset());
   setText(kFloorName, QNInstanceMgr::getComCopyAttr(copyId, COPY_NAME));
   showMonster(copyId);
   updateCount();
@@ -144,9 +146,11 @@ void QNSkyBattleField::reset() { tower::askForReset(this); }
 
 void QNSkyBattleField::takeAward() {
   if (Quen::isPending(CS_MSG_TOWER_AWARD)) return;  // the next one may cost gold
+  if (!vip().ensureCounts()) return;
   if (!vip().getCanAwardSkyBattle()) return tower::showVipLimit(this, VIP_TOWER_AWARD);
   const Price price = getAwardPrice();
   if (price.currency == ITEM_TYPE_GOLD) {
+    if (price.amount == 0) return;  // no floor, no price: the server would take what nobody has named
     return hub().payMessage->check(PAY_SKY_BATTLE_2, price.amount, this, tower::reqAward, say("pay_skybattle_award"));
   }
   if (price.currency != ITEM_TYPE_COPPER) return;

@@ -14,6 +14,9 @@ using namespace Quen::Msg;
 uint32_t tower::getCurTowerId() { return ownRole::number(ROLE_CUR_TOWER_FLOOR); }
 uint32_t tower::getMaxTowerId() { return ownRole::number(ROLE_MAX_TOWER_FLOOR); }
 
+// After the top the current floor is 0, as it is for a role that has never been here.
+bool tower::canReset() { return getCurTowerId() > 1 || (getCurTowerId() == 0 && getMaxTowerId() > 0); }
+
 void tower::reqLadder() { Quen::JustSendTheMsg(CS_MSG_TOWER_RANK_QRY); }
 void tower::reqReset() { Quen::JustSendTheMsg(CS_MSG_TOWER_RESET); }
 void tower::reqAward() { Quen::JustSendTheMsg(CS_MSG_TOWER_AWARD); }

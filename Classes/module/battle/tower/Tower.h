@@ -13,6 +13,7 @@ namespace tower {
 
 uint32_t getCurTowerId();  // the floor to be fought next
 uint32_t getMaxTowerId();
+bool canReset();  // at the foot there is nothing to reset
 
 void reqLadder();
 void reqReset();

@@ -138,16 +138,18 @@ void QNRoleHead::showPortrait() {
 bool QNRoleHead::canBuyTiLi() {
   removeChildByTag(kGuide);
   if (!hub().vipData || isPending(Msg::CS_MSG_BUY_TILI)) return false;
-  const bool isFull = ownRole::number(ROLE_TILI) >= kFullStamina;
-  if (isFull) {
+  if (ownRole::number(ROLE_TILI) >= kFullStamina) {
     QNParts::tipsBox(getParent(), say("ap_enough"));
-  } else if (vip().getCanBuyTili()) {
+    return false;
+  }
+  if (!vip().ensureCounts()) return false;
+  if (vip().getCanBuyTili()) {
     hub().payMessage->check(PAY_COPY_AND_TILI, vip().getBuyTiliCost(), getParent(), {this, &QNRoleHead::BuyTiLI},
                             say("pay_buy_tili"));
   } else if (QNMessageBox* box = vip().createLimitBox(VIP_BUY_TILI)) {
     box->showOn(getParent());
   }
-  return !isFull;
+  return true;
 }
 
 void QNRoleHead::BuyTiLI() { roles().reqBuyTiLI(); }

@@ -37,7 +37,7 @@ class QNRoleHead : public engine::Node, public QNListener {
   void onExit() override;
   void update(float seconds) override;
 
-  bool canBuyTiLi();  // asks the player; false when the stamina is full
+  bool canBuyTiLi();  // asks the player; false when the stamina is full or its price not known
   void BuyTiLI();
   void addGuideBuyTili();
 

@@ -44,6 +44,11 @@ int QNVipData::getVipLevel() const { return static_cast<int>(ownRole::number(ROL
 
 // --- the day's limits
 
+bool QNVipData::ensureCounts() {
+  if (!areCountsKnown_ && !Quen::isPending(CS_MSG_ROLE_USE_COUNT_INFO)) qryCDBuy();
+  return areCountsKnown_;
+}
+
 uint32_t QNVipData::getLimit(VIP_CD_BUY_TYPE type, int level) const {
   if (QNModel::breakIf(!limits_)) return 0;
   return limits_->getChildUintValueForKey(kFirstLimitRow + static_cast<uint32_t>(type), "VIP" + std::to_string(level));
@@ -204,6 +209,7 @@ void QNVipData::process(const CCSvrMsg& message) {
 }
 
 void QNVipData::takeCounts(const RoleUseCountInfoRsp& counts) {
+  areCountsKnown_ = true;
   const auto used = [](int32_t count) { return static_cast<uint32_t>(std::max(0, count)); };
   tiliBought_ = used(counts.tilicount());
   towerResets_ = used(counts.towerresetcount());

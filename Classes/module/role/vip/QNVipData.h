@@ -42,6 +42,9 @@ class QNVipData : public engine::Ref {
   int getVipLevel() const;
 
   // --- the day's limits
+  // Whether the server has told what was done today. If not, this asks it to: until then nobody knows what the next
+  // time costs.
+  bool ensureCounts();
   uint32_t getCDbuyCfg(VIP_CD_BUY_TYPE type) const { return getLimit(type, getVipLevel()); }
   bool getCanBuyTili() const { return isAllowed(VIP_BUY_TILI, tiliBought_); }
   bool getCanResetSkyBattle() const { return isAllowed(VIP_RESET_TOWER, towerResets_); }
@@ -117,6 +120,7 @@ class QNVipData : public engine::Ref {
   bool dailyRewardWaits_ = true;
   int startLevel_ = 0;
   int currentIndex_ = 0;
+  bool areCountsKnown_ = false;
   uint32_t tiliBought_ = 0;
   uint32_t towerResets_ = 0;
   uint32_t hardCopyResets_ = 0;

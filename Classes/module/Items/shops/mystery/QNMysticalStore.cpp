@@ -139,7 +139,7 @@ void QNMysticalStore::changeMenuText() {
 void QNMysticalStore::menuUpdateCallback() {
   using namespace Quen::Msg;
   // The price isn't known before the first list and the day's counts, and another list may bring another.
-  if (!getChildByTag(kCountDown) || Quen::isPending(CS_MSG_ROLE_USE_COUNT_INFO)) return;
+  if (!getChildByTag(kCountDown) || !vip().ensureCounts() || Quen::isPending(CS_MSG_ROLE_USE_COUNT_INFO)) return;
   if (Quen::isPending(CS_MSG_MYSTERY_ITEM_LIST_QRY)) return;
   if (vip().getCanRefreshMysticalShop()) {
     vip().updateRefreshMysticalShopCD();
