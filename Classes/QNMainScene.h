@@ -148,5 +148,6 @@ class QNMainScene : public QNMenuController {
   std::optional<Move> pendingMove_;  // told to the server when the player has stopped tapping
   std::optional<int64_t> lastTap_;   // in milliseconds
   int64_t lastDrag_ = 0;
+  int finger_ = 0;                      // the one that came down last
   engine::Weak<QNStageObject> target_;  // what the player walks to
 };

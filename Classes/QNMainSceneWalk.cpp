@@ -67,13 +67,14 @@ bool QNMainScene::onTouchBegan(const Touch& touch) {
   delArmatureAni();
   if (touchLocked) return false;
   lastDrag_ = clock::milliseconds();
+  finger_ = touch.id;
   processTouchBegan(mapLayer_->toNode(touch.location));
   return true;
 }
 
 void QNMainScene::onTouchMoved(const Touch& touch) {
   const int64_t waited = clock::milliseconds() - lastDrag_;
-  if (touchLocked || waited < kDragInterval) return;
+  if (touchLocked || touch.id != finger_ || waited < kDragInterval) return;
   QNModel::writeToLogFile("processTouchBegan:touchTime = %u", static_cast<unsigned>(waited));
   lastDrag_ = clock::milliseconds();
   processTouchBegan(mapLayer_->toNode(touch.location));

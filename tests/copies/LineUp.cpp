@@ -67,6 +67,24 @@ TEST_F(LineUp, PetsArePlacedMovedAndBenchedAndFightFromThere) {
   EXPECT_FALSE(battle()->getBattleUnitById(pet(0)));
 }
 
+TEST_F(LineUp, FollowsOneFingerWhileOthersRestOnThePanel) {
+  open();
+  const std::vector<engine::Vec2> before = places();
+  press(cell(5), 1);
+  press(middleOf(lineUp()->getItem(pet(1))));
+  press(middleOf(lineUp()->getItem(kRole)), 2);  // it can't take another one meanwhile
+  moveTo(cell(7));
+  release(1);
+  moveTo(kBeside, 2);
+  release(2);
+  EXPECT_EQ(changesSent(), 0u);
+  release();
+  run(0.1);
+  EXPECT_EQ(manager().getUnitAt(7), pet(1));
+  EXPECT_EQ(changesSent(), 1u);
+  EXPECT_EQ(lineUp()->getItem(kRole)->getPosition(), before[0]);
+}
+
 TEST_F(LineUp, TheHudsPowerFollowsAlsoWhenNoNewValuesCome) {
   open();
   const auto* display = town()->getChild<QNBattlePowerDisplay>(panelTags::kBattlePower);

@@ -169,6 +169,19 @@ TEST_F(Town, FollowsTheFingerFiveTimesASecond) {
   release();
 }
 
+TEST_F(Town, AThumbThatRestsOnTheMapDoesntPullTheRoleBack) {
+  enter(kVillage, {900, 300});
+  const Vec2 thumb = scene->getMainsceneLayer()->toWindow({900, 300});
+  press(thumb);
+  press(thumb + Vec2{200, 0}, 1);
+  release(1);
+  run(0.3);
+  moveTo(thumb + Vec2{2, 0});
+  ASSERT_TRUE(await([this] { return hasArrived(); }));
+  EXPECT_NEAR(player->getPosition().x, 1100, 5);
+  release();
+}
+
 TEST_F(Town, IsLeftAloneWhileAnotherSceneComes) {
   enter(kVillage);
   scene->touchLocked = true;

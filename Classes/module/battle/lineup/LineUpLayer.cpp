@@ -223,7 +223,8 @@ int32_t LineUpLayer::findCellAt(const Touch& touch) const {
 }
 
 bool LineUpLayer::onTouchBegan(const Touch& touch) {
-  if (isClosing() || std::exchange(touching_, true)) return false;
+  if (isClosing() || held_) return false;
+  finger_ = touch.id;
   held_ = findItemAt(touch);
   if (!held_) return true;
   setBeginPos(held_->getPosition());
@@ -234,13 +235,14 @@ bool LineUpLayer::onTouchBegan(const Touch& touch) {
 }
 
 void LineUpLayer::onTouchMoved(const Touch& touch) {
-  if (!held_) return;
+  if (!held_ || touch.id != finger_) return;
   held_->setPosition(held_->getPosition() + touch.delta() * (1 / QNLayout::getRate()));
   moved_ = moved_ || lengthOf(held_->getPosition() - beginPos_) > kLeastDrag;
   if (held_ == items_.front()) moveFinger(false);
 }
 
 void LineUpLayer::onTouchEnded(const Touch& touch) {
+  if (touch.id != finger_) return;
   const int32_t target = findCellAt(touch);
   DragItem* item = held_ ? held_ : tapped_;
   if (item && !item->isOnBattle()) place(item, target);
@@ -248,11 +250,13 @@ void LineUpLayer::onTouchEnded(const Touch& touch) {
   letGo();
 }
 
-void LineUpLayer::onTouchCancelled(const Touch& /*touch*/) { letGo(); }
+void LineUpLayer::onTouchCancelled(const Touch& touch) {
+  if (touch.id == finger_) letGo();
+}
 
 // Whatever was asked for, the figure goes back until the answer comes.
 void LineUpLayer::letGo() {
-  touching_ = moved_ = false;
+  moved_ = false;
   DragItem* item = std::exchange(held_, nullptr);
   if (!item) return;
   item->unselected();

@@ -63,7 +63,7 @@ class LineUpLayer : public QNPanel {
   size_t figuresLoaded_ = 0;
   DragItem* held_ = nullptr;
   DragItem* tapped_ = nullptr;  // the pet of the bench that a tap on a free place puts there
-  bool touching_ = false;       // one finger at a time
+  int finger_ = 0;              // the one that came down last; while it holds a figure no other is taken
   bool moved_ = false;
   engine::Vec2 beginPos_;
   engine::Vec2 fingerStart_, fingerTarget_;  // of the guide
