@@ -175,6 +175,20 @@ TEST_F(Arena, ABoughtChallengeCountsBeforeTheStandingIsTold) {
   EXPECT_NE(notice().find("花费20元宝"), std::string::npos) << notice();
 }
 
+TEST_F(Arena, SellsNoChallengeWhosePriceIsNotKnown) {
+  server.ignore(CS_MSG_PVP_INFO);
+  enterAdvanced();
+  open();
+  skip(4);
+  forgetSent();
+  for (int taps = 0; taps < 2; ++taps) tapButton(arena(), QNNewPvp::kBuy);
+  EXPECT_FALSE(box());
+  EXPECT_EQ(sent(CS_MSG_PVP_INFO).size(), 1u) << "it is asked for instead";
+  tellArena([](ChallengeInfo& info) { info.set_hasbuycount(1); });
+  tapButton(arena(), QNNewPvp::kBuy);
+  EXPECT_NE(notice().find("花费20元宝"), std::string::npos) << notice();
+}
+
 TEST_F(Arena, ALostRankIsToldAfterHalfAnHour) {
   enterAdvanced();
   server.ignore(CS_MSG_PVP_INFO);
@@ -284,6 +298,8 @@ TEST_F(Arena, ShowsItsNewestFights) {
     for (const char* rival : {"丁", "戊"}) addRecord(info, {rival, true, true, 0, ++time});
   });
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(arena()->getChildByTag(QNNewPvp::kFirstLogLine + i), rivals[i])) << i;
+  tellArena([](ChallengeInfo& info) { addRecord(info, {"戊", true, true, 0, 5}); });
+  EXPECT_EQ(findAll<ChallengeMsg>(arena()).size(), 2u) << "none stands there twice";
 }
 
 TEST_F(Arena, ARefusedChallengeBringsTheRivalsOfNow) {

@@ -194,8 +194,8 @@ void QNNewPvp::updateBottomLabel() {
   std::vector<PVPChallengeOne> log = instances().getPVPRecords();
   std::ranges::stable_sort(log, {}, &PVPChallengeOne::time);
   if (std::ssize(log) > kLogLines) log.erase(log.begin(), log.end() - kLogLines);
+  for (int i = 0; i < kLogLines; ++i) removeChildByTag(kFirstLogLine + i);
   for (int i = 0; i < std::ssize(log); ++i) {
-    removeChildByTag(kFirstLogLine + i);
     QNParts::put(this, ChallengeMsg::create(log[static_cast<size_t>(i)]),
                  {.at = {36, 60 - 30 * static_cast<float>(i)}, .z = 1, .tag = kFirstLogLine + i});
   }
@@ -236,6 +236,10 @@ void QNNewPvp::challengeBtnCallBack(int button) {
 
 void QNNewPvp::checkAddChalenge() {
   if (!isSettled(kBuy)) return;
+  if (!instances().getPVPData()) {  // nor, then, is the price known
+    changing_.insert(kBuy);
+    return instances().syncPVP();
+  }
   const auto bought = static_cast<uint32_t>(std::max(instances().getPvpHasBuyCount(), 0));
   if (bought >= globalParam::number("BuyPvpCnt")) return notice::show("buy_pvp_count", this);
   const auto buy = [this] {
