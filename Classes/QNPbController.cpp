@@ -20,8 +20,8 @@ namespace {
 constexpr int kSessionEnded = 3;  // a result of the common message
 
 // The game asks for these by itself, again and again, and no tap does.
-constexpr int repeated[] = {CS_MSG_SYNC_TILI, CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST, CS_MSG_QURY_MULTI_INFO,
-                            CS_MSG_MULTI_PAYMENT};
+constexpr int repeated[] = {CS_MSG_SYNC_TILI,       CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST,
+                            CS_MSG_QURY_MULTI_INFO, CS_MSG_MULTI_PAYMENT,  CS_MSG_BATTLE_CHG_SCENE};
 
 // A second tap would pay a price that only the answer tells or for what is never seen, use up one more of the day's
 // fights or entries, make a second role, or lose the place in the queue.

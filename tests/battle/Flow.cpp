@@ -10,6 +10,7 @@
 #include "module/model/QNSocketController.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "practice/server/Awards.h"
+#include "practice/server/Feature.h"
 #include "practice/server/Field.h"
 #include "practice/server/Player.h"
 #include "practice/server/handlers/Tasks.h"
@@ -346,16 +347,79 @@ TEST_F(Flow, SilenceAndTheServersTimeOutEndInABox) {
 
   server.ignore(CS_MSG_BATTLE_CHG_SCENE);
   startBattle(11006002, BATTLE_DIALOG);
-  run(6.4);
+  skip(29.5);
   EXPECT_FALSE(box());
-  run(0.4);
+  skip(1);
   leaveByBox();
 
   startBattle(11006002);
-  run(8);
+  skip(29.5);
   EXPECT_FALSE(box());
-  run(0.4);
+  skip(1);
   EXPECT_TRUE(panel<QNLoading>()->getChildByTag(QNModel::kOffLineBoxTag));
+}
+
+TEST_F(Flow, ALineUpThatComesAfterTheTimeOutTakesItsBoxAway) {
+  enterAdvanced();
+  server.delay(32'000);
+  for (const EBattleType type : {BATTLE_COPY, BATTLE_DIALOG}) {
+    SCOPED_TRACE(type);
+    startBattle(11006002, type);
+    ASSERT_TRUE(await([] { return box() != nullptr; }, 31));
+    ASSERT_TRUE(await([] { return has(Battle::kBar); }, 5));
+    EXPECT_FALSE(box());
+    battle()->endBattle();
+    ASSERT_TRUE(await([] { return town() && town()->isOnStage(); }));
+  }
+}
+
+// The fight has been paid for. Only the last refusal is told.
+TEST_F(Flow, ARefusedLineUpIsAskedForAgainThreeTimesAFight) {
+  enterAdvanced();
+  int refusals = 0;
+  server.answer(CS_MSG_BATTLE_CHG_SCENE,
+                [&refusals](const CltMsg& request, practice::World& world, practice::Reply& reply) {
+                  if (refusals-- > 0) return reply.refuse(0x100A);
+                  practice::gameServer().at(CS_MSG_BATTLE_CHG_SCENE)(request, world, reply);
+                });
+  const auto asked = [this] { return sent(CS_MSG_BATTLE_CHG_SCENE).size(); };
+  for (const EBattleType type : {BATTLE_COPY, BATTLE_DIALOG}) {
+    SCOPED_TRACE(type);
+    forgetSent();
+    refusals = 2;
+    server.delay(9000);  // each refusal begins the wait anew
+    startBattle(11006005, type);
+    ASSERT_TRUE(await([] { return has(Battle::kBar) || box(); }, 40));
+    EXPECT_FALSE(box());
+    server.delay(0);
+    EXPECT_EQ(asked(), 3u);
+
+    refusals = 2;  // one more than is left for the copy's next scene
+    ASSERT_TRUE(fightUntil([&] { return asked() == 4; }));
+    ASSERT_TRUE(await([] { return box() != nullptr; }));
+    EXPECT_EQ(notice(), model->getTextByErrorCode(0x100A));
+    EXPECT_EQ(asked(), 5u);
+    ASSERT_TRUE(await([] { return town() && town()->isOnStage(); }));
+  }
+}
+
+TEST_F(Flow, ARefusalForAFightThatWasLeftMeansNothingToTheNext) {
+  enterAdvanced();
+  server.answer(CS_MSG_BATTLE_CHG_SCENE,
+                [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x100A); });
+  server.delay(500);
+  startBattle(11006002, BATTLE_DIALOG);
+  skip(0.3);
+  battle()->endBattle();
+  skip(1);
+  EXPECT_FALSE(box());
+  skip(4);
+  EXPECT_EQ(sent(CS_MSG_BATTLE_CHG_SCENE).size(), 1u);
+
+  server.ignore(CS_MSG_BATTLE_CHG_SCENE);
+  startBattle(11006002, BATTLE_DIALOG);
+  skip(5);
+  EXPECT_EQ(sent(CS_MSG_BATTLE_CHG_SCENE).size(), 2u);
 }
 
 TEST_F(Flow, ARefusalLeadsBackToTheTownOnceItHasBeenRead) {
@@ -379,7 +443,7 @@ TEST_F(Flow, ARefusalLeadsBackToTheTownOnceItHasBeenRead) {
     server.answer(one.refused, [](const CltMsg&, practice::World&, practice::Reply& reply) { reply.refuse(0x100A); });
     forgetSent();
     startBattle(11006002, one.type);
-    ASSERT_TRUE(await([] { return box() != nullptr; }, 2));
+    ASSERT_TRUE(await([] { return box() != nullptr; }, one.refused == CS_MSG_BATTLE_CHG_SCENE ? 15 : 2));
     EXPECT_EQ(notice(), model->getTextByErrorCode(0x100A));
     skip(2.5);
     EXPECT_TRUE(box() && !town()->isOnStage());

@@ -27,10 +27,10 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr float kTick = 0.6f;  // seconds between two looks for the line-up
-constexpr int kMostTicks = 10;
-constexpr float kRoundPatience = 20;  // seconds until the player is told that no round comes
-constexpr float kAskAgain = 5;        // after a refusal
+constexpr float kTick = 0.6f;          // seconds between two looks for the line-up
+constexpr float kLineUpPatience = 30;  // seconds until the player is told that none comes
+constexpr float kRoundPatience = 20;   // the same for a round
+constexpr float kAskAgain = 5;         // after a refusal
 constexpr uint32_t kBigSkillTalk = 1000;
 constexpr uint32_t kGuidedCopyWonTalk = 1001;
 constexpr GuidePointer kBigSkillPointer{103, QNBattleSceneController::kGuide};
@@ -109,6 +109,7 @@ void QNBattleSceneController::onEnter() {
   notifications::observe(news::kRefused + std::to_string(CS_MSG_UNIT_BATTLE_START),
                          {this, &QNBattleSceneController::roundRefused});
   schedule(&QNBattleSceneController::onTimer, kTick);
+  scheduleOnce(&QNBattleSceneController::notifyBattleEnd, kLineUpPatience);
   hub().getAudioMgr()->playMusic("soundAndriod/music/qnMusicBattle.mp3", true);
 }
 
@@ -150,15 +151,20 @@ void QNBattleSceneController::update(float /*seconds*/) {
 // --- the line-up
 
 void QNBattleSceneController::onTimer() {
-  const bool hasLineUp = !instances().isWaitingForSync();
-  if (!hasLineUp && ticks_++ < kMostTicks) return;
+  if (instances().willAskAgain()) scheduleOnce(&QNBattleSceneController::notifyBattleEnd, kLineUpPatience);
+  if (instances().isWaitingForSync()) return;
+  stopWaiting();
+  removeChildByTag(kTimeOutBox);
+  instances().syncBattleObject();
+}
+
+void QNBattleSceneController::stopWaiting() {
   unschedule(&QNBattleSceneController::onTimer);
-  if (hasLineUp) return instances().syncBattleObject();
-  notifyBattleEnd();
+  unschedule(&QNBattleSceneController::notifyBattleEnd);
 }
 
 void QNBattleSceneController::leaveOnceRead() {
-  unschedule(&QNBattleSceneController::onTimer);
+  stopWaiting();
   if (!getChildByTag(QNModel::kTipBoxTag)) endBattle();
 }
 

@@ -84,7 +84,8 @@ class QNBattleSceneController : public engine::Layer {
 
   // --- the line-up and the rounds
   void addLeaveButton();
-  void onTimer();        // waits for the line-up
+  void onTimer();        // looks for the line-up
+  void stopWaiting();    // for it
   void leaveOnceRead();  // the server has said why there is none
   void initBattleUnit(engine::Ref* message);
   void enterEffectEndCallBack();
@@ -135,7 +136,6 @@ class QNBattleSceneController : public engine::Layer {
   bool hasOrdered_ = false;  // big skills, with the round that it has asked for
   bool leaving_ = false;
   bool knowsLesson_ = false;  // the guided copy was won before this battle
-  int ticks_ = 0;             // without a line-up
   std::vector<uint64_t> bigSkillQueue_;
   std::deque<engine::Ptr<CCSvrMsg>> rounds_;  // that have come and wait for their turn
   engine::Ptr<QNPbDictListController> states_;

@@ -5,6 +5,7 @@
 #include "Hub.h"
 #include "News.h"
 #include "QNPbController.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Notifications.h"
 #include "engine/scene/Director.h"
 #include "module/battle/field/QNBattleSceneController.h"
@@ -20,6 +21,8 @@ namespace {
 
 constexpr float kLoadingSeconds = 1.3f;
 constexpr float kFadeSeconds = 1;
+constexpr int kMostRepeats = 3;          // of the request for a line-up, in one fight
+constexpr int64_t kAfterRefusal = 3000;  // milliseconds until the next
 
 bool bringsToField(uint32_t request) {
   constexpr uint32_t kRequests[] = {CS_MSG_BATTLE_START, CS_MSG_TOWER_BATTLE_START, CS_MSG_BOSS_BATTLE_START,
@@ -45,7 +48,7 @@ void QNInstanceMgr::fight(EBattleType type, uint32_t copyId) {
 }
 
 void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
-  refused_ = false;
+  forgetRefusals();
   challengeAgreed_ = robberyAgreed_ = false;  // the server forgets a fight that no panel began
   copy_ = getComCopyById(copyId);
   if (copy_) {
@@ -124,6 +127,13 @@ void QNInstanceMgr::resetInstance() {
   cardGot_ = false;
   waitingForSync_ = true;
   award_ = {};
+  forgetRefusals();
+}
+
+void QNInstanceMgr::forgetRefusals() {
+  refused_ = false;
+  lineUpRefusals_ = 0;
+  askAgainAt_ = 0;
 }
 
 // --- the pushes
@@ -137,6 +147,7 @@ void QNInstanceMgr::receiveLineUp() {
   receiveKeptLineUp();
   if (!waitingForSync_) return;
   for (const auto& message : hub().pbController->recevieList({CS_MSG_BATTLE_SYNS})) processRsp(*message);
+  askAgainForLineUp();
 }
 
 void QNInstanceMgr::receiveBattlePushes() {
@@ -145,12 +156,35 @@ void QNInstanceMgr::receiveBattlePushes() {
            {CS_MSG_BATTLE_SYNS, CS_MSG_BATTLE_ROUND, CS_MSG_BATTLE_RESULT, CS_MSG_UNIT_BATTLE_TIMEOUT})) {
     processRsp(*message);
   }
+  askAgainForLineUp();
+}
+
+// The fight has been paid for, and no tap would ask for its line-up again.
+void QNInstanceMgr::takeRefusal(const CCSvrMsg& message) {
+  const uint32_t request = message.message().msghead().msgact();
+  if (!waitingForSync_ || refused_ || !bringsToField(request)) return;
+  if (request == CS_MSG_BATTLE_CHG_SCENE) {
+    if (++lineUpRefusals_ <= kMostRepeats) {
+      askAgainAt_ = engine::clock::milliseconds() + kAfterRefusal;
+      return;
+    }
+    hub().messageBox(hub().getTextByErrorCode(message.getBody().commmsg().result()), QNModel::getFrontLayer());
+  }
+  refused_ = true;
+  askAgainAt_ = 0;
+}
+
+void QNInstanceMgr::askAgainForLineUp() {
+  if (!willAskAgain() || engine::clock::milliseconds() < askAgainAt_) return;
+  askAgainAt_ = 0;
+  reqStartBattle();
 }
 
 void QNInstanceMgr::processBattle(CCSvrMsg& message) {
   switch (message.getMsgId()) {
     case CS_MSG_BATTLE_SYNS:
       waitingForSync_ = false;
+      askAgainAt_ = 0;
       lineUp_ = &message;
       result_ = nullptr;
       return;
@@ -166,8 +200,7 @@ void QNInstanceMgr::processBattle(CCSvrMsg& message) {
     case CS_MSG_BATTLE_ROLL:
       return takeCard(message.getBody().battlerollrsp());
     case CS_MSG_COMM_SVR_MSG:
-      refused_ |= waitingForSync_ && bringsToField(message.message().msghead().msgact());
-      return;
+      return takeRefusal(message);
     default:
       return;
   }

@@ -82,6 +82,7 @@ class QNInstanceMgr {
   void receiveLineUp();                                      // the same, for the line-up alone
   bool isWaitingForSync() const { return waitingForSync_; }  // no line-up yet, or the result has come
   bool isRefused() const { return refused_; }                // no line-up will come; the reason is on the screen
+  bool willAskAgain() const { return askAgainAt_ != 0; }     // for the line-up, which was refused
   void syncBattleObject() const;                             // posts news::kBattleLineUp with the line-up
   bool hasWon() const;                                       // by the result that has come
   void sendBattleResult() const;                             // posts news::kBattleResult with the result
@@ -238,6 +239,9 @@ class QNInstanceMgr {
 
   void sendStart(uint32_t copyId) const;
   void receiveKeptLineUp();
+  void takeRefusal(const CCSvrMsg& message);
+  void askAgainForLineUp();
+  void forgetRefusals();
   void processBattle(CCSvrMsg& message);
   void processCopies(const CCSvrMsg& message);
   void processMop(CCSvrMsg& message);
@@ -258,6 +262,8 @@ class QNInstanceMgr {
   engine::Ptr<CCSvrMsg> result_;
   bool waitingForSync_ = true;
   bool refused_ = false;
+  int lineUpRefusals_ = 0;  // in this fight
+  int64_t askAgainAt_ = 0;  // in milliseconds; 0: not at all
   std::vector<BattleUnitLevelInfo> unitLevels_;
   Gains award_;
   bool btnEnabled_ = false;

@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kPatience = 8;  // for the line-up of a battle
+constexpr float kPatience = 30;  // for the line-up of a battle
 constexpr int kAutoSteps = 10;
 
 }  // namespace
@@ -129,6 +129,7 @@ void QNLoading::update(float /*seconds*/) {
 // A refusal is an answer too: when the player has read it, the town is back.
 bool QNLoading::manageSwitchBattleSceneResource() {
   if (instances().isWaitingForSync()) instances().receiveLineUp();
+  if (instances().willAskAgain()) scheduleOnce(&QNLoading::onTimer, kPatience);
   const bool isRefused = instances().isRefused();
   if (isRefused || !instances().isWaitingForSync()) unschedule(&QNLoading::onTimer);
   if (isRefused && !getChildByTag(QNModel::kTipBoxTag) && !std::exchange(finished_, true)) instances().backToTown();
