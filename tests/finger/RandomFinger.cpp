@@ -189,6 +189,12 @@ TEST_P(RandomFinger, WithARoughServer) {
   playByTheBooks();
 }
 
+TEST_P(RandomFinger, WithASlowServer) {
+  enterAsSomebody();
+  server.delay(kLatest);
+  playByTheBooks();
+}
+
 TEST_P(RandomFinger, WithAServerOfOtherHabits) {
   server.retell([habits = std::make_shared<Habits>()](auto& messages) { habits->retell(messages); });
   enterAsSomebody();

@@ -204,6 +204,12 @@ TEST_F(WholeStory, IsPlayedOnASlowLineToo) {
   play(kMainTasks);
 }
 
+TEST_F(WholeStory, IsPlayedAlsoWhereEachAnswerTakesTenSeconds) {
+  enterNew();
+  server.delay(10'000);
+  play(kMainTasks);
+}
+
 TEST_F(WholeStory, IsPlayedAlsoWithTapsBesideTheHand) {
   for (const unsigned seed : {2, 3}) {
     SCOPED_TRACE(seed);
