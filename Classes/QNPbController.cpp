@@ -48,9 +48,18 @@ bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_M
 bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
 bool isPrivateLine(int id) { return isChatLine(id) && id != CS_MSG_CHANNEL_CHAT_MSG; }
 
+// What a player begins or buys for his team is told to all of it, under another id.
 int requestOf(const CCSvrMsg& answer) {
-  const bool isRefusal = answer.getMsgId() == CS_MSG_COMM_SVR_MSG;
-  return isRefusal ? static_cast<int>(answer.message().msghead().msgact()) : answer.getMsgId();
+  switch (answer.getMsgId()) {
+    case CS_MSG_COMM_SVR_MSG:
+      return static_cast<int>(answer.message().msghead().msgact());
+    case CS_MSG_NOTICE_CHANGE_SCENE:
+      return CS_MSG_BEGIN_ROOM_ACTION;
+    case CS_MSG_MULTI_COPY_BUFF_INFO:
+      return CS_MSG_BUY_MULTI_BUFF;
+    default:
+      return answer.getMsgId();
+  }
 }
 
 bool isMainSceneOnStage() {

@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kAwaitedTag = 20110;       // no other child of the main scene has it
+constexpr int kAwaitedTag = 20110;        // no other child of the main scene has it
 constexpr int64_t kLongestWait = 30'000;  // milliseconds; an answer may never come
 
 // On the main scene: the request whose answer is to open a panel.

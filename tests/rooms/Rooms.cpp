@@ -121,6 +121,7 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   const uint64_t roomId = rooms().getRoomId();
   startWhenReady();
   awaitCopy();
+  EXPECT_FALSE(Quen::isPending(CS_MSG_BEGIN_ROOM_ACTION)) << "the next room's button would rest";
   EXPECT_EQ(town()->getSceneId(), 205);
 
   receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) {
@@ -320,14 +321,14 @@ TEST_F(Rooms, ACaptainWhoLetsTheCountdownRunOutLeaves) {
   EXPECT_FALSE(room());
 }
 
-TEST_F(Rooms, ACaptainWhoStartsInTheLastSecondGoes) {
+TEST_F(Rooms, ACaptainWhoStartsInTheLastSecondsGoes) {
   enterAdvanced();
   enterRoom(QNMessageBox::kYes);
   ASSERT_TRUE(pass(countsDown, 12));
-  skip(28.5);
-  server.delay(1500);
+  skip(25);
+  server.delay(10'000);
   tapButton(room(), QNRoom::kStart);
-  ASSERT_TRUE(pass([] { return !countsDown(); }, 2));
+  ASSERT_TRUE(pass([] { return !countsDown(); }, 6));
   EXPECT_TRUE(sent(CS_MSG_LEAVE_ROOM).empty());
   awaitCopy();
 }

@@ -180,6 +180,7 @@ void QNRoomMgr::reqLeaveMutiCopy() {
 void QNRoomMgr::reqMutiCopyResult() const { send(CS_MSG_MULTI_PAYMENT, &CltMsgBody::mutable_multipaymentrqst); }
 
 void QNRoomMgr::reqBuyBuff(uint32_t buffId) const {
+  if (Quen::isPending(CS_MSG_BUY_MULTI_BUFF)) return;
   send(CS_MSG_BUY_MULTI_BUFF, &CltMsgBody::mutable_multibuffrqst, [=](auto& request) { request.set_buffid(buffId); });
 }
 

@@ -5,10 +5,10 @@
 
 #include "Hub.h"
 #include "QNMainScene.h"
-#include "QNPbController.h"
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/worldBoss/BonusIcon.h"
 #include "module/battle/worldBoss/QNBufState.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/model/QNPbDictListController.h"
@@ -77,14 +77,7 @@ void QNMutiCopy::addClock(double hours) {
 }
 
 void QNMutiCopy::addBuffs() {
-  const auto buy = [this](uint32_t row) {
-    return [this, row](Node*) {
-      // What is bought is told by a push, a refusal under the request's own id.
-      if (purchase_.isPending() && Quen::isPending(CS_MSG_BUY_MULTI_BUFF)) return;
-      purchase_.sent(patience::kLongSeconds);
-      rooms().reqBuyBuff(row);
-    };
-  };
+  const auto buy = [](uint32_t row) { return [row](Node*) { rooms().reqBuyBuff(row); }; };
   QNParts::put(this, QNBufState::create(QNBufState::kForCopper, buy(kCopperRow)),
                {{1043, 476}, kCorner, 3, kCopperBuff});
   QNParts::put(this, QNBufState::create(QNBufState::kForGold, buy(kGoldRow)), {{1163, 476}, kCorner, 3, kGoldBuff});
@@ -138,7 +131,6 @@ Node* QNMutiCopy::getBonusItem() const {
 }
 
 void QNMutiCopy::updateBufInfo(const MultiCopyBuffInfo& info) {
-  purchase_.answered();
   if (info.totalbufvalue() <= buffs_.totalbufvalue()) return;
   buffs_ = info;
   if (isAtMaximum(kCopperRow, info.xianlinvalue()) && isAtMaximum(kGoldRow, info.yuanbaovalue())) {

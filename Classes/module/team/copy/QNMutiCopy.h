@@ -3,7 +3,6 @@
 #include <array>
 #include <cstdint>
 
-#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 #include "module/team/copy/TeamCopies.h"
 #include "pb/room.pb.h"
@@ -48,7 +47,6 @@ class QNMutiCopy : public QNPanel {
 
   std::array<TeamCopy::Boss, TeamCopy::kBosses> bosses_;
   Quen::Msg::MultiCopyBuffInfo buffs_;
-  PendingRequest purchase_;  // of a bonus
   bool ended_ = false;
   bool settled_ = false;  // the award has been shown
 };
