@@ -422,6 +422,33 @@ TEST_F(Flow, ARefusalForAFightThatWasLeftMeansNothingToTheNext) {
   EXPECT_EQ(sent(CS_MSG_BATTLE_CHG_SCENE).size(), 2u);
 }
 
+TEST_F(Flow, WhatStillComesForAFightThatWasLeftIsNotPlayedInTheNext) {
+  enterAdvanced();
+  server.answer(CS_MSG_BATTLE_START, [](const CltMsg& request, practice::World& world, practice::Reply& reply) {
+    const bool isNext = request.msgbody().battleid().battleid() == 11006005;
+    const practice::Party foes{isNext ? practice::monsterAt(10005, 4) : practice::monsterAt(10002, 1)};
+    practice::beginBattle(world, reply, {.scenes = {foes}, .ended = {}});
+  });
+  for (const int late : {CS_MSG_BATTLE_SYNS, CS_MSG_BATTLE_ROUND}) {
+    for (const EBattleType type : {BATTLE_COPY, BATTLE_DIALOG}) {
+      SCOPED_TRACE(testing::Message() << "message " << late << ", type " << type);
+      forgetSent();
+      server.delay(5000);
+      startBattle(11006002, BATTLE_DIALOG);
+      ASSERT_TRUE(await([&] { return battle() && (late == CS_MSG_BATTLE_SYNS || roundsAsked() == 1); }));
+      battle()->endBattle();
+      skip(1);
+      startBattle(11006005, type);
+      ASSERT_TRUE(await([] { return battle() && unit(kFox); }));
+      EXPECT_FALSE(unit(kWolf));
+      skip(1.5);
+      EXPECT_FALSE(has(Battle::kArrow));
+      server.delay(0);
+      EXPECT_TRUE(fightAndLeave());
+    }
+  }
+}
+
 TEST_F(Flow, ARefusalLeadsBackToTheTownOnceItHasBeenRead) {
   const struct {
     EBattleType type;

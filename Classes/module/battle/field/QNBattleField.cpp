@@ -139,6 +139,14 @@ void QNBattleSceneController::addCorners() {
 
 // --- the units
 
+// A line-up that came late, of a fight that was left, may stand there.
+void QNBattleSceneController::clearField() {
+  removeChildByTag(kBar);
+  for (int place = 0; place < kPlacesOfSide; ++place) {
+    for (const int tag : {kFirstOwn + place, kFirstFoe + place}) removeChildByTag(tag);
+  }
+}
+
 QNBattleObject* QNBattleSceneController::placeOwnUnits(const BattleSynsInfo& lineUp) {
   QNBattleObject* last = nullptr;
   for (const ActUnit& unit : lineUp.partya()) {

@@ -172,13 +172,15 @@ void QNBattleSceneController::initBattleUnit(Ref* message) {
   const auto* push = dynamic_cast<CCSvrMsg*>(message);
   if (QNModel::breakIf(!push)) return;
   const BattleSynsInfo& lineUp = push->getBody().battlesyns();
+  const bool isFirst = !getBar();
+  clearField();
   const QNBattleObject* last = placeOwnUnits(lineUp);
   placeFoes(lineUp);
   if (QNBattleUnitInfo* bar = QNBattleUnitInfo::create(lineUp)) {
     bar->setPosition(kBarRight - bar->getContentSize().width, 10);
     addChild(bar, kBarZ, kBar);
   }
-  if (!last || !roleEnterSceneEffect(last, true)) enterEffectEndCallBack();
+  if (isFirst && (!last || !roleEnterSceneEffect(last, true))) enterEffectEndCallBack();
 }
 
 void QNBattleSceneController::enterEffectEndCallBack() {
@@ -222,13 +224,15 @@ void QNBattleSceneController::askWithoutOrders() {
 
 void QNBattleSceneController::takeRound(Ref* message) {
   auto* round = dynamic_cast<CCSvrMsg*>(message);
-  if (!round || phase_ == Phase::Over) return;
+  const bool isOfFightBefore = phase_ == Phase::Entering && instances().isWaitingForSync();
+  if (!round || isOfFightBefore || phase_ == Phase::Over) return;
   rounds_.emplace_back(round);
   removeChildByTag(kTimeOutBox);
 }
 
 void QNBattleSceneController::playRound(const PushBattleRound& round) {
   phase_ = Phase::Playing;
+  notifications::ignore(news::kBattleLineUp, this);  // the field stands from now on
   unschedule(&QNBattleSceneController::notifyBattleEnd);
   unschedule(&QNBattleSceneController::askWithoutOrders);
   showRage(round);

@@ -125,6 +125,7 @@ class QNBattleSceneController : public engine::Layer {
   engine::Rect getWindowBox() const;  // in its own space
   void addBackground();
   void addCorners();
+  void clearField();
   QNBattleObject* placeOwnUnits(const Quen::Msg::BattleSynsInfo& lineUp);  // answers the last
   void placeFoes(const Quen::Msg::BattleSynsInfo& lineUp);
   QNBattleObject* placeUnit(const Quen::Msg::ActUnit& unit, bool ownSide);

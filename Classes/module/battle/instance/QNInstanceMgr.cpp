@@ -183,10 +183,10 @@ void QNInstanceMgr::askAgainForLineUp() {
 void QNInstanceMgr::processBattle(CCSvrMsg& message) {
   switch (message.getMsgId()) {
     case CS_MSG_BATTLE_SYNS:
-      waitingForSync_ = false;
       askAgainAt_ = 0;
       lineUp_ = &message;
       result_ = nullptr;
+      if (!std::exchange(waitingForSync_, false)) syncBattleObject();  // the one before was of a fight that was left
       return;
     case CS_MSG_BATTLE_RESULT:
       if (!message.getBody().has_battleresult()) return;
