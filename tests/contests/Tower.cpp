@@ -176,6 +176,7 @@ TEST_F(Tower, CanBeResetFromAnywhereButItsFoot) {
 TEST_F(Tower, ShowsTheFloorAlsoWhenTheRoleIsToldLate) {
   enterAt(0, 0);
   tapHud(buttonTags::kTower);
+  EXPECT_FALSE(buttonOf(tower(), QNSkyBattleField::kAward)->isEnabled()) << "nobody knows what it costs";
   RoleQryRsp role;
   server.change([&role](practice::World& world) { role = world.role(); });
   role.set_curtowerfloor(18);
@@ -183,6 +184,7 @@ TEST_F(Tower, ShowsTheFloorAlsoWhenTheRoleIsToldLate) {
   receive(CS_MSG_QRY_ROLE, [&role](SvrMsgBody& body) { *body.mutable_roleqry() = role; });
   EXPECT_EQ(says(QNSkyBattleField::kFloorName), "第18层 · 狼嚎");
   EXPECT_TRUE(buttonOf(tower(), QNSkyBattleField::kReset)->isEnabled());
+  EXPECT_TRUE(buttonOf(tower(), QNSkyBattleField::kAward)->isEnabled());
 }
 
 TEST_F(Tower, AsksTwoThumbsOneQuestion) {

@@ -107,6 +107,7 @@ void QNSkyBattleField::initData() {
   const uint32_t copyId = getTowerData(std::min(nextFloor(), kTopFloor), "CopyID");
   setButtonEnabled(kFight, nextFloor() <= kTopFloor && copyId != 0);
   setButtonEnabled(kReset, tower::canReset());
+  setButtonEnabled(kAward, tower::getCurTowerId() > 1);  // the floor below has it, and its price
   setText(kFloorName, QNInstanceMgr::getComCopyAttr(copyId, COPY_NAME));
   showMonster(copyId);
   updateCount();
@@ -150,7 +151,7 @@ void QNSkyBattleField::takeAward() {
   if (!vip().getCanAwardSkyBattle()) return tower::showVipLimit(this, VIP_TOWER_AWARD);
   const Price price = getAwardPrice();
   if (price.currency == ITEM_TYPE_GOLD) {
-    if (price.amount == 0) return;  // no floor, no price: the server would take what nobody has named
+    if (price.amount == 0) return;  // not in the table: the server would take what nobody has named
     return hub().payMessage->check(PAY_SKY_BATTLE_2, price.amount, this, tower::reqAward, say("pay_skybattle_award"));
   }
   if (price.currency != ITEM_TYPE_COPPER) return;
