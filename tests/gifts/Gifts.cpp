@@ -311,6 +311,14 @@ TEST_F(Gifts, AnOpenPackageIsUsedWhereItLiesNowAndNothingInItsPlace) {
     for (const CltMsgBody& request : sent(CS_MSG_USE_ITEM)) used = request.useitem().cellindex();
     EXPECT_EQ(used, each.used);
   }
+
+  enterAdvanced([](World& world) { fillBag(world, {{kPackage, 1}}); });
+  server.delay(2000);
+  for (int time = 0; time < 2; ++time) {
+    town()->openPlayerPackage();
+    confirmAwards();
+  }
+  EXPECT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u) << "the bag doesn't show yet that it is used";
 }
 
 // Their dialogs show the first award of each bundle.

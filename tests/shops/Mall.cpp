@@ -218,6 +218,17 @@ TEST_F(Mall, AsksForNoNumberOfAnOfferThatHasChanged) {
   tapButton(buyButton(0));
   offer(12, 5);
   EXPECT_TRUE(panel<QNChooseNum>()) << "of other goods";
+  panel<QNChooseNum>()->remove();
+  run(0.2);
+
+  press(middleOf(buttonOf(mall(), QNMarketLayer::kBuyLimited)), 0);
+  press(middleOf(buttonOf(mall(), QNMarketLayer::kBuySpecial)), 1);
+  for (const int finger : {1, 0}) {
+    release(finger);
+    run(0.2);
+  }
+  EXPECT_EQ(sent(CS_MSG_MALL_BUY_LIMIT_ITEM).size(), 1u);
+  EXPECT_FALSE(panel<QNChooseNum>()) << "it would buy the limited one";
 }
 
 TEST_F(Mall, AsksForTheOffersAgainWhenTheLimitedOneIsRefused) {

@@ -1,6 +1,7 @@
 #include "module/common/dialogs/QNCommonAward.h"
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -25,6 +26,8 @@ bool QNCommonAward::init(int type, const std::string& title, const std::vector<C
 void QNCommonAward::confirm() {
   constexpr uint32_t kCellsNeeded = 5;
   if (type_ == AWARD_LEVEL_PACKAGE && items().bagIsFull(kCellsNeeded)) return notice::show("message tips", this);
+  // What was used last may be this package, and something else lies in its cell by now.
+  if (type_ == AWARD_LEVEL_PACKAGE && Quen::isPending(Quen::Msg::CS_MSG_USE_ITEM)) return;
   QNPlayerAndOnlinePackage& packages = *hub().getPlayerAndOnlineMgr();
   if (type_ == AWARD_LEVEL_PACKAGE) packages.usePackage();
   if (type_ == AWARD_ONLINE) packages.reqOnlinePkgAward();

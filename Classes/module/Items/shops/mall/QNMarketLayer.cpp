@@ -234,6 +234,7 @@ void QNMarketLayer::reqBuyLimmite() {
   if (limited_.itemconfid() == 0 || Quen::isPending(CS_MSG_MALL_BUY_LIMIT_ITEM)) return;
   if (limited_.itemcount() == 0) return notice::show("limmiteButTips", this);
   if (!isItem(limited_.itemtype())) return;
+  removeChildByTag(kDialog);  // another thumb may have opened it, and it buys what was chosen last
   choose(limited_);
   MarketModel::getInstance()->reqBuyLimit();
 }
