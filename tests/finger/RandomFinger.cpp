@@ -158,16 +158,20 @@ class RandomFinger : public Finger, public testing::WithParamInterface<int> {
       ASSERT_TRUE(model->socketController->isConnected());
       ASSERT_FALSE(engine::Director::get().hasEnded());
     }
+    server.delay(0);  // a fight would take longer than the search
     EXPECT_TRUE(findBackToTown()) << testing::PrintToString(textsOf(stage()));
     Reach::panels.merge(panelsSeen);
     for (const CltMsg& request : server.getRequests()) Reach::requests.insert(request.msghead().msgid());
   }
 
   // Plays, and whatever was bought, won or refused: in the town the game shows what the role really has.
-  void playByTheBooks() {
-    beforeLogout = [this] {
+  void playByTheBooks(int delay = 0) {
+    server.delay(delay);
+    beforeLogout = [this, delay] {
+      server.delay(0);  // nothing may be on its way
       skip(kUntilTold);
       if (isInTown()) expectTheBooksToAgree(server);
+      server.delay(delay);
     };
     play();
     skip(kUntilTold);
@@ -191,8 +195,7 @@ TEST_P(RandomFinger, WithARoughServer) {
 
 TEST_P(RandomFinger, WithASlowServer) {
   enterAsSomebody();
-  server.delay(kLatest);
-  playByTheBooks();
+  playByTheBooks(kLatest);
 }
 
 TEST_P(RandomFinger, WithAServerOfOtherHabits) {
