@@ -151,7 +151,6 @@ void QNSkyBattleField::takeAward() {
   if (!vip().getCanAwardSkyBattle()) return tower::showVipLimit(this, VIP_TOWER_AWARD);
   const Price price = getAwardPrice();
   if (price.currency == ITEM_TYPE_GOLD) {
-    if (price.amount == 0) return;  // not in the table: the server would take what nobody has named
     return hub().payMessage->check(PAY_SKY_BATTLE_2, price.amount, this, tower::reqAward, say("pay_skybattle_award"));
   }
   if (price.currency != ITEM_TYPE_COPPER) return;
