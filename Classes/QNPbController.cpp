@@ -23,21 +23,42 @@ constexpr int kSessionEnded = 3;  // a result of the common message
 constexpr int repeated[] = {CS_MSG_SYNC_TILI,       CS_MSG_BOSS_STATE_QRY, CS_MSG_BOSS_HARM_RANK_LIST,
                             CS_MSG_QURY_MULTI_INFO, CS_MSG_MULTI_PAYMENT,  CS_MSG_BATTLE_CHG_SCENE};
 
-// A second tap would pay a price that only the answer tells or for what is never seen, use up one more of the day's
-// fights or entries, make a second role, or lose the place in the queue.
+// What costs something: a second tap would pay again, or use up one more of the day's fights or entries. And what would
+// make a second role, or lose the place in the queue.
 constexpr int precious[] = {CS_MSG_BUY_TILI,
                             CS_MSG_TOWER_RESET,
                             CS_MSG_TOWER_AWARD,
                             CS_MSG_PVP_COUNT,
                             CS_MSG_PVP_START,
-                            CS_MSG_MYSTERY_ITEM_LIST_QRY,
-                            CS_MSG_UPGRADE_TREE,
+                            CS_MSG_BOSS_ADD_ATTACK,
+                            CS_MSG_RANK_WORSHIP,
+                            CS_MSG_CALL_PET,
+                            CS_MSG_DESTROY_PET,
+                            CS_MSG_ADD_PET_COMPOSE_DEGREE,
+                            CS_MSG_FORMATION_UPGRADE,
                             CS_MSG_TRAIN,
                             CS_MSG_WASH,
+                            CS_MSG_ACTIVATE_CELLS,
+                            CS_MSG_UPGRADE_EQUIP,
+                            CS_MSG_IMPROVE_EQUIP,
+                            CS_MSG_UNLOAD_GEM,
+                            CS_MSG_MYSTERY_ITEM_LIST_QRY,
+                            CS_MSG_START_MOP,
+                            CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE,
+                            CS_MSG_GUILD_CREATE,
+                            CS_MSG_GUILD_BEAUTY_BUY,
+                            CS_MSG_GUILD_BEAUTY_INTERACT,
+                            CS_MSG_WORSHIP,
+                            CS_MSG_CARD_ROLL_INFO,
+                            CS_MSG_UPGRADE_TREE,
+                            CS_MSG_BEAUTY_SEND_START,
                             CS_MSG_BEAUTY_SEND_ROB,
                             CS_MSG_BEAUTY_SEND_GOLD_ROB,
+                            CS_MSG_BEAUTY_SEND_GOLD_SPEED,
+                            CS_MSG_MALL_BUY_LIMIT_ITEM,
                             CS_MSG_BEGIN_ROOM_ACTION,
                             CS_MSG_BUY_MULTI_BUFF,
+                            CS_MSG_UP_TEAM_MYSTERY,
                             CS_MSG_ROLE_CREATE,
                             CS_MSG_QRY_ROLE,
                             CS_MSG_ROLE_LOGIN};
@@ -54,6 +75,7 @@ int requestOf(const CCSvrMsg& answer) {
     case CS_MSG_COMM_SVR_MSG:
       return static_cast<int>(answer.message().msghead().msgact());
     case CS_MSG_NOTICE_CHANGE_SCENE:
+    case CS_MSG_RET_ALL_GUILD_INFO:
       return CS_MSG_BEGIN_ROOM_ACTION;
     case CS_MSG_MULTI_COPY_BUFF_INFO:
       return CS_MSG_BUY_MULTI_BUFF;

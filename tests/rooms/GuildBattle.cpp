@@ -1,3 +1,4 @@
+#include "QNPbController.h"
 #include "QNSceneController.h"
 #include "hud/Panels.h"
 #include "module/friend/QNNewFriend.h"
@@ -92,6 +93,7 @@ TEST_F(GuildBattle, IsPlayedFromTheRoomToItsEnd) {
   startWhenReady();
   ASSERT_TRUE(board());
   EXPECT_FALSE(room());
+  EXPECT_FALSE(Quen::isPending(CS_MSG_BEGIN_ROOM_ACTION)) << "the next room's buttons would rest";
   ASSERT_TRUE(awaitPhase(GUILD_ACTION_STATE_ROUND1, 12));
   EXPECT_EQ(findAll<QNGuildItem>(board()).size(), 8u);
   EXPECT_TRUE(shows(board(), text("guildPKRound1")));

@@ -125,12 +125,12 @@ TEST_F(BusyServer, SellsNothingPreciousTwice) {
 
 TEST_F(BusyServer, IsGivenMoreTimeWhileItIsSlow) {
   const auto restsFor = [this](double seconds) {
-    server.ignore(CS_MSG_WORSHIP);
-    Quen::JustSendTheMsg(CS_MSG_WORSHIP);
+    server.ignore(CS_MSG_TASK_ABORT);
+    Quen::JustSendTheMsg(CS_MSG_TASK_ABORT);
     skip(seconds - 0.5);
-    const bool isPending = Quen::isPending(CS_MSG_WORSHIP);
+    const bool isPending = Quen::isPending(CS_MSG_TASK_ABORT);
     skip(1);
-    return isPending && !Quen::isPending(CS_MSG_WORSHIP);
+    return isPending && !Quen::isPending(CS_MSG_TASK_ABORT);
   };
   const auto answerAfter = [this](double seconds, int request) {
     server.ignore(request);

@@ -28,6 +28,8 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
     kUncovers = 128,    // the tap that asks closes its window, so that another one meets what was below
     kSaysWait = 256,    // to another tap before the answer
     kRests = 512,       // its button does, for a while, also after a refusal or an answer that brings nothing
+    kFree = 1024,       // costs nothing: after some seconds without an answer another tap goes out
+    kChosenAnew = 2048  // each time, with what and how many: who does it again wants it again
   };
   // Something that makes the player wait for the server.
   struct Errand {

@@ -14,6 +14,7 @@
 #include "module/viewer/QNPayMessage.h"
 #include "practice/server/Feature.h"
 #include "rough/Errands.h"
+#include "support/game/Books.h"
 
 using namespace Quen::Msg;
 using practice::Reply;
@@ -146,6 +147,8 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
     return seen;
   }
 
+  std::vector<Books> booksAfterAnswers;  // of `SellsOnceThoughTheLineSticks`
+
  private:
   Texts seenBeforeAsking_;
 };
@@ -194,6 +197,28 @@ TEST_P(RoughServer, SellsOnceWhatItTakesLongToAnswer) {
   wait(kPatience);
   follow(errand.ask);
   EXPECT_EQ(sent(errand.request).size(), 1u);
+}
+
+// The line was quick so far, and only this answer takes long.
+TEST_P(RoughServer, SellsOnceThoughTheLineSticks) {
+  if (errand.traits & (kOnce | kAsksAnew | kEndsSession)) GTEST_SKIP() << "the first tap leads elsewhere";
+  if (errand.traits & kChosenAnew) GTEST_SKIP() << "the player wants it twice";
+  enterAnew();
+  server.ignore(CS_MSG_SYNC_TILI);  // stamina would grow meanwhile
+  follow(errand.open);
+  answerWith([this, usual = practice::gameServer().at(errand.request)](const CltMsg& request, World&, Reply& reply) {
+    reply.after(kVerySlowMilliseconds, [=, this](World& world, Reply& late) {
+      usual(request, world, late);
+      booksAfterAnswers.push_back(keepBooks(world));
+    });
+  });
+  ASSERT_NO_FATAL_FAILURE(ask());
+  wait(kPatience);
+  follow(errand.ask);
+  if ((errand.traits & (kPaidOnce | kFree)) == kPaidOnce) EXPECT_EQ(sent(errand.request).size(), 1u);
+  wait(kVerySlowMilliseconds / 1000. + 1);
+  ASSERT_FALSE(booksAfterAnswers.empty());
+  EXPECT_EQ(booksAfterAnswers.front(), booksAfterAnswers.back());
 }
 
 INSTANTIATE_TEST_SUITE_P(At, RoughServer, testing::ValuesIn(Errands::all()), testing::PrintToStringParamName());

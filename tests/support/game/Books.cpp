@@ -3,9 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdint>
-#include <map>
-#include <string>
 #include <vector>
 
 #include "Hub.h"
@@ -21,11 +18,10 @@ using namespace Quen::Msg;
 
 namespace {
 
-using Books = std::map<std::string, uint64_t>;
-
 std::string entry(const char* what, uint64_t id) { return what + std::to_string(id); }
 
-// As the server knows it.
+}  // namespace
+
 Books keepBooks(practice::World& world) {
   const RoleQryRsp& role = world.role();
   Books books = {{"gold", role.gold()},           {"copper", role.copper()},
@@ -51,6 +47,8 @@ Books keepBooks(practice::World& world) {
   }
   return books;
 }
+
+namespace {
 
 // As the game shows it.
 Books readBooks() {
