@@ -244,7 +244,7 @@ TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
   EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
 }
 
-TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsForgotten) {
+TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsFoughtOnTheNextVisit) {
   enterAdvanced();
   goRobbing();
   road()->findGirlFromArray(820002)->onTap();
@@ -254,8 +254,12 @@ TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsForgotten) {
   tapButton(road(), QNEscortAndRob::kClose);
   skip(2);
   EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
-  goRobbing();
-  EXPECT_FALSE(await([] { return battle() != nullptr; }, 2));
+  server.delay(0);
+  tapHud(buttonTags::kEscort);
+  tapButton(choice(), QNEscortGirl::kRob);
+  EXPECT_TRUE(fightAndLeave());
+  skip(1);
+  EXPECT_FALSE(battle()) << "it was one robbery";
 }
 
 TEST_F(Escort, WhoIsProtectedGoneOrOnesOwnIsNotRobbed) {

@@ -51,7 +51,6 @@ bool QNEscortAndRob::init(int ownGirl) {
   addCountdown(secondsLeft);
   addButtons();
   dice_.seed(static_cast<uint32_t>(clock::milliseconds()));
-  instances().isRobCanStart();  // what was agreed after the last closing is forgotten
   scheduleUpdate();
   return setModal(kPriority, kClose);
 }
