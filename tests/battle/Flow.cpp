@@ -28,6 +28,15 @@ class Flow : public BattleTest {
     }
     return ids;
   }
+
+  // One wolf in the copy 11006002, one fox in 11006005.
+  void tellFightsApart() {
+    server.answer(CS_MSG_BATTLE_START, [](const CltMsg& request, practice::World& world, practice::Reply& reply) {
+      const bool hasFox = request.msgbody().battleid().battleid() == 11006005;
+      const practice::Party foes{hasFox ? practice::monsterAt(10005, 4) : practice::monsterAt(10002, 1)};
+      practice::beginBattle(world, reply, {.scenes = {foes}, .ended = {}});
+    });
+  }
 };
 
 TEST_F(Flow, ACopyOfThreeScenesIsFoughtToItsAwardsAndAgain) {
@@ -424,11 +433,7 @@ TEST_F(Flow, ARefusalForAFightThatWasLeftMeansNothingToTheNext) {
 
 TEST_F(Flow, WhatStillComesForAFightThatWasLeftIsNotPlayedInTheNext) {
   enterAdvanced();
-  server.answer(CS_MSG_BATTLE_START, [](const CltMsg& request, practice::World& world, practice::Reply& reply) {
-    const bool isNext = request.msgbody().battleid().battleid() == 11006005;
-    const practice::Party foes{isNext ? practice::monsterAt(10005, 4) : practice::monsterAt(10002, 1)};
-    practice::beginBattle(world, reply, {.scenes = {foes}, .ended = {}});
-  });
+  tellFightsApart();
   for (const int late : {CS_MSG_BATTLE_SYNS, CS_MSG_BATTLE_ROUND}) {
     for (const EBattleType type : {BATTLE_COPY, BATTLE_DIALOG}) {
       SCOPED_TRACE(testing::Message() << "message " << late << ", type " << type);
@@ -446,6 +451,31 @@ TEST_F(Flow, WhatStillComesForAFightThatWasLeftIsNotPlayedInTheNext) {
       server.delay(0);
       EXPECT_TRUE(fightAndLeave());
     }
+  }
+}
+
+TEST_F(Flow, ARefusedLineUpIsAskedForAgainThoughThatOfTheFightBeforeHasCome) {
+  enterAdvanced();
+  tellFightsApart();
+  for (const EBattleType type : {BATTLE_COPY, BATTLE_DIALOG}) {
+    SCOPED_TRACE(type);
+    forgetSent();
+    server.delay(3000);
+    startBattle(11006002, BATTLE_DIALOG);
+    skip(0.5);
+    battle()->endBattle();
+    skip(0.5);
+    server.answer(CS_MSG_BATTLE_CHG_SCENE,
+                  [isRefused = false](const CltMsg& request, practice::World& world, practice::Reply& reply) mutable {
+                    if (!std::exchange(isRefused, true)) return reply.refuse(0x100A);
+                    practice::gameServer().at(CS_MSG_BATTLE_CHG_SCENE)(request, world, reply);
+                  });
+    startBattle(11006005, type);
+    ASSERT_TRUE(await([this] { return sent(CS_MSG_BATTLE_CHG_SCENE).size() == 3; }));
+    server.delay(0);
+    ASSERT_TRUE(await([] { return battle() && unit(kFox); }));
+    EXPECT_FALSE(unit(kWolf));
+    EXPECT_TRUE(fightAndLeave());
   }
 }
 

@@ -159,15 +159,18 @@ void QNInstanceMgr::receiveBattlePushes() {
   askAgainForLineUp();
 }
 
-// The fight has been paid for, and no tap would ask for its line-up again.
+// The fight has been paid for, and no tap would ask for its line-up again. One that has come all the same was of a
+// fight that was left.
 void QNInstanceMgr::takeRefusal(const CCSvrMsg& message) {
   const uint32_t request = message.message().msghead().msgact();
-  if (!waitingForSync_ || refused_ || !bringsToField(request)) return;
-  if (request == CS_MSG_BATTLE_CHG_SCENE) {
+  const bool isOfLineUp = request == CS_MSG_BATTLE_CHG_SCENE;
+  if (refused_ || !bringsToField(request) || !(waitingForSync_ || isOfLineUp)) return;
+  if (isOfLineUp) {
     if (++lineUpRefusals_ <= kMostRepeats) {
       askAgainAt_ = engine::clock::milliseconds() + kAfterRefusal;
       return;
     }
+    if (!waitingForSync_) return;  // the rounds' own refusals are told
     hub().messageBox(hub().getTextByErrorCode(message.getBody().commmsg().result()), QNModel::getFrontLayer());
   }
   refused_ = true;
@@ -190,10 +193,12 @@ void QNInstanceMgr::processBattle(CCSvrMsg& message) {
       return;
     case CS_MSG_BATTLE_RESULT:
       if (!message.getBody().has_battleresult()) return;
+      askAgainAt_ = 0;
       waitingForSync_ = true;
       result_ = &message;
       return;
     case CS_MSG_BATTLE_ROUND:
+      askAgainAt_ = 0;  // the fight goes on, so its line-up is here
       return post(news::kBattleRound, &message);
     case CS_MSG_UNIT_BATTLE_TIMEOUT:
       return post(news::kBattleTimeOut);
