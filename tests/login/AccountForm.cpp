@@ -1,4 +1,5 @@
 #include "LoginTest.h"
+#include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
 
 using namespace engine;
@@ -41,6 +42,16 @@ TEST_F(AccountForm, RegistersAndLogsIn) {
   EXPECT_EQ(registration.username() + " " + registration.password(), "aming peach-77");
   EXPECT_EQ(entry.username() + " " + entry.password(), "aming peach-77");
   EXPECT_EQ(settings::getText("loginId"), "aming");
+}
+
+TEST_F(AccountForm, GetsANewPassWhenTheOldOneLedNowhere) {
+  QNGlobal::model()->getCenterSvrData()->clearReady();
+  QNGlobal::model()->socketController->disconnect();
+  registerAs("aming", "peach-77", "peach-77");
+  EXPECT_EQ(notice(), text("It_is_verifing"));
+  ASSERT_TRUE(await([&] { return canLogIn(); }));
+  registerAs("aming", "peach-77", "peach-77");
+  EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
 }
 
 TEST_F(AccountForm, SendsNothingThatIsIncomplete) {

@@ -123,6 +123,24 @@ TEST_F(LoginTroubles, GameServerIsDown) {
   EXPECT_TRUE(dynamic_cast<MenuItem*>(button(QNLoginController::kLoginButton))->isEnabled());
 }
 
+TEST_F(LoginTroubles, GameServerComesBackAtAnotherAddress) {
+  const auto moveTo = [this](uint32_t port) {
+    server.change([port](practice::World& world) {
+      for (SvrDesc& each : *world.center.servers.mutable_svrs()) each.set_svrport(port);
+    });
+  };
+  moveTo(1);
+  startReady();
+  moveTo(server.getGamePort());
+  tapLogin();
+  EXPECT_TRUE(awaitNotice("connectFailed"));
+  EXPECT_TRUE(canLogIn()) << "a place in the queue is dear";
+  ASSERT_TRUE(await([&] { return notice().empty(); }));
+  tapLogin();
+  EXPECT_TRUE(awaitNotice("connectFailed"));
+  expectAWayOn();
+}
+
 TEST_F(LoginTroubles, GameServerIsSilent) {
   server.ignore(CS_MSG_MRW_LOGIN_VERIFY);
   startReady();

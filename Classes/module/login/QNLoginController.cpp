@@ -269,17 +269,24 @@ void QNLoginController::askCenterServer() {
 
 bool QNLoginController::connectCenterServer() {
   queue_ = Queue::kNone;  // that of another connection
+  hasFailed_ = false;     // the next pass is another one
   centerIsPeer_ = hub().socketController->connect(true);
   return centerIsPeer_;
 }
 
 bool QNLoginController::isAtCenterServer() const { return centerIsPeer_ && hub().socketController->isConnected(); }
 
+// A place in the queue is dear, so the first failure keeps the pass. At the second the server may have come back at
+// another address, which only a new list tells.
 bool QNLoginController::connectGameServer() {
   QNSocketController& socket = *hub().socketController;
   socket.disconnect();
   centerIsPeer_ = false;
-  if (socket.connect(false)) return true;
+  if (socket.connect(false)) {
+    hasFailed_ = false;
+    return true;
+  }
+  if (std::exchange(hasFailed_, true)) hub().getCenterSvrData()->clearReady();
   tip("connectFailed");
   return false;
 }
@@ -627,7 +634,10 @@ void QNLoginController::menuRegAndLoginEnter() {
   const std::string account = textOf(kNewAccountBox);
   const std::string password = textOf(kNewPasswordBox);
   if (hasForm && account.empty()) return tip("pleaseInputUserName");
-  if (!hub().getCenterSvrData()->isReady()) return tip("It_is_verifing");
+  if (!hub().getCenterSvrData()->isReady()) {
+    if (!isAtCenterServer()) askCenterServer();  // the last pass led nowhere
+    return tip("It_is_verifing");
+  }
   if (!connectGameServer()) return;
   scheduleOnce(&QNLoginController::serverNoRspTimer, kNoServer);
   if (hasForm) {

@@ -124,6 +124,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   std::vector<Quen::Msg::RoleQryRsp> roles_;  // of the account, as they came
   bool hasEntered_ = false;                   // one of them is in the game
   bool centerIsPeer_ = false;                 // whom this screen has connected to last
+  bool hasFailed_ = false;                    // to reach the game server, with this pass
   // A place that is told after the player has left the queue no longer counts.
   enum class Queue { kNone, kJoined, kPlaced };
   Queue queue_ = Queue::kNone;  // at the center server
