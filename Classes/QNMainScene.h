@@ -52,7 +52,7 @@ class QNMainScene : public QNMenuController {
   static int getSceneOf(uint32_t uniqueId) { return static_cast<int>(uniqueId / 100000); }
   static bool isTeamCopy(int sceneId) { return sceneId >= 200 && sceneId <= 500; }
   int getHighInstanceListId() const;  // the copies of this scene's map
-  void reqDailyCounts();              // once after each midnight
+  void reqDailyCounts();              // of a new day
 
   bool greyLayerShown = false;  // set by whoever adds the grey layer
   bool touchLocked = false;     // the map takes no more touches: another scene is on its way
@@ -148,6 +148,7 @@ class QNMainScene : public QNMenuController {
   std::optional<Move> pendingMove_;  // told to the server when the player has stopped tapping
   std::optional<int64_t> lastTap_;   // in milliseconds
   int64_t lastDrag_ = 0;
-  int finger_ = 0;                      // the one that came down last
+  static constexpr int kNoFinger = -1;
+  int steering_ = kNoFinger;            // the finger that was last seen away from where it came down
   engine::Weak<QNStageObject> target_;  // what the player walks to
 };

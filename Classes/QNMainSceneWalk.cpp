@@ -35,6 +35,7 @@ namespace {
 
 constexpr int kTouchPriority = 101;
 constexpr int64_t kDragInterval = 200;  // milliseconds, like the next
+constexpr float kTremble = 20;          // points
 constexpr int64_t kQuickTap = 1000;     // taps that follow each other faster are told to the server as one
 constexpr float kQuickTapDelay = 1;
 constexpr uint8_t kClickOpacity = 180;
@@ -67,14 +68,16 @@ bool QNMainScene::onTouchBegan(const Touch& touch) {
   delArmatureAni();
   if (touchLocked) return false;
   lastDrag_ = clock::milliseconds();
-  finger_ = touch.id;
+  if (touch.id == steering_) steering_ = kNoFinger;
   processTouchBegan(mapLayer_->toNode(touch.location));
   return true;
 }
 
+// A thumb that rests on the map trembles, and would pull the role back from where another finger sends it.
 void QNMainScene::onTouchMoved(const Touch& touch) {
   const int64_t waited = clock::milliseconds() - lastDrag_;
-  if (touchLocked || touch.id != finger_ || waited < kDragInterval) return;
+  if ((touch.location - touch.start).length() > kTremble) steering_ = touch.id;
+  if (touchLocked || touch.id != steering_ || waited < kDragInterval) return;
   QNModel::writeToLogFile("processTouchBegan:touchTime = %u", static_cast<unsigned>(waited));
   lastDrag_ = clock::milliseconds();
   processTouchBegan(mapLayer_->toNode(touch.location));

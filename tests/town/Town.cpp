@@ -182,6 +182,22 @@ TEST_F(Town, AThumbThatRestsOnTheMapDoesntPullTheRoleBack) {
   release();
 }
 
+TEST_F(Town, AThumbThatBrushesTheMapDoesntEndTheSteering) {
+  enter(kVillage, {900, 300});
+  const Vec2 middle = scene->getMainsceneLayer()->toWindow({900, 300});
+  press(middle);
+  run(0.3);
+  moveTo(middle + Vec2{100, 0});
+  press(middle - Vec2{100, 0}, 1);
+  release(1);
+  run(0.3);
+  moveTo(middle + Vec2{200, 0});
+  const float before = player->getPosition().x;
+  run(0.5);
+  EXPECT_GT(player->getPosition().x, before);
+  release();
+}
+
 TEST_F(Town, IsLeftAloneWhileAnotherSceneComes) {
   enter(kVillage);
   scene->touchLocked = true;
