@@ -61,6 +61,17 @@ TEST_F(Vip, ADayAllowsSoMuch) {
   EXPECT_FALSE(vip().getCanResetSkyBattle());
 }
 
+TEST_F(Vip, AnAnswerWithoutCountsSaysThatNothingWasDoneToday) {
+  setLevel(3);
+  EXPECT_FALSE(vip().ensureCounts());
+  receive(CS_MSG_ROLE_USE_COUNT_INFO);
+  EXPECT_TRUE(vip().ensureCounts());
+  for (int i = 0; i < 5; ++i) vip().updateBuyTiliCD();
+  EXPECT_FALSE(vip().getCanBuyTili());
+  receive(CS_MSG_ROLE_USE_COUNT_INFO);  // of the next day
+  EXPECT_TRUE(vip().getCanBuyTili());
+}
+
 TEST_F(Vip, TheDaysCountsMayComeBeforeTheRole) {
   vip().qryCDBuy();
   settle();

@@ -175,7 +175,7 @@ void QNVipData::process(const CCSvrMsg& message) {
   const SvrMsgBody& body = message.getBody();
   switch (message.getMsgId()) {
     case CS_MSG_ROLE_USE_COUNT_INFO:
-      if (body.has_roleusecountinfo()) takeCounts(body.roleusecountinfo());
+      takeCounts(body.roleusecountinfo());  // none: nothing was done today
       break;
     case CS_MSG_COMM_SVR_MSG:  // a refused refresh of the mystery shop has been counted already
       if (message.message().msghead().msgact() == CS_MSG_MYSTERY_ITEM_LIST_QRY) qryCDBuy();
