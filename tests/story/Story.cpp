@@ -15,7 +15,9 @@
 #include "module/role/data/OwnRole.h"
 #include "practice/server/Items.h"
 #include "practice/server/Player.h"
+#include "practice/server/handlers/Gifts.h"
 #include "support/game/Fighting.h"
+#include "support/game/Teacher.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -113,6 +115,31 @@ TEST_F(Story, TheGuideWaitsForTheDialogueAfterATask) {
   tapButton(findFirst<QNMenuItem>(talk()));  // skip
   EXPECT_FALSE(talk());
   EXPECT_TRUE(shows(onTown(panelTags::kGuideGirl), "招募仙友"));
+}
+
+TEST_F(Story, ALoginAwardThatComesDueWithATaskWaitsForItsLesson) {
+  enterNew([](practice::World& world) {
+    world.town.others.clear();
+    world.role().set_level(2);
+    world.role().set_exp(practice::experienceFor(2) - 1);
+    world.ofRole<practice::GiftBook>().loginAwardsTaken = 0;
+    practice::TaskBook& book = world.ofRole<practice::TaskBook>();
+    book.storyDone = 1;
+    book.taken.assign(1, {});
+    book.taken[0].set_taskid(kSecond);
+    book.taken[0].set_status(kDone);
+  });
+  visit(kShopkeeper);
+  tapAction();
+  EXPECT_EQ(ownRole::number(ROLE_LEVEL), 3u);
+  skip(1);
+  tapCaption("知道了");
+  ASSERT_TRUE(await([] { return hand() != nullptr; }, 5)) << "the lesson didn't come";
+  EXPECT_FALSE(onTown(panelTags::kLoginAward));
+  tap(placeOfHand());
+  ASSERT_TRUE(await([] { return onTown(panelTags::kRoleBoard) != nullptr; }, 2));
+  town()->closeAllLayerOnMainScene();
+  EXPECT_TRUE(await([] { return onTown(panelTags::kLoginAward) != nullptr; }, 5));
 }
 
 TEST_F(Story, AFullBagKeepsTheTaskAndNobodyFallsSilent) {
