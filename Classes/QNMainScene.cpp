@@ -12,6 +12,7 @@
 #include "module/Farm/QNTreeData.h"
 #include "module/FirstPay/QNFirstPayData.h"
 #include "module/Items/inventory/QNPackageModel.h"
+#include "module/Items/shops/mall/QNMarketLayer.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/battle/escort/QNEscortGirlData.h"
 #include "module/battle/instance/QNInstanceMgr.h"
@@ -191,11 +192,9 @@ void QNMainScene::reqNewGuildTimer() {
   ask(firstEntryRequests);
 }
 
-// The login has asked for today's.
 void QNMainScene::reqDailyCounts() {
-  if (!dailyHelper().isNextDay()) return;
   ask(dailyRequests);
-  getItemIconCtrl()->manageEvents();  // what ended yesterday, also while the phone slept
+  QNMarketLayer::renewPrices();
 }
 
 void QNMainScene::onEnterTimer() {

@@ -493,6 +493,24 @@ TEST_F(Events, IconsComeAndGoAtTheirMinutesEveryDay) {
   EXPECT_FALSE(hudButton(kWorldBoss) || hudButton(kTeamCopy)) << "after a night in the pocket";
 }
 
+TEST_F(Events, TheWorldBossIsFoundThoughTheServerBeginsHimLate) {
+  writeTimes({{"1", {{"func_num", 1}, {"startHour_round1", 13}, {"endHour_round1", 14}}}});
+  const auto setPhase = [this](EWorldBossState phase) {
+    server.answer(CS_MSG_BOSS_STATE_QRY, [phase](const CltMsg&, practice::World&, practice::Reply& reply) {
+      reply.add().mutable_bossstateqry()->set_bossstate(phase);
+    });
+  };
+  setPhase(WORLD_BOSS_STATE_OVER);
+  enter();
+  setServerTime(0, 13, 0);
+  step();
+  EXPECT_FALSE(hudButton(kWorldBoss));
+  setPhase(WORLD_BOSS_STATE_FIGHT1);
+  setServerTime(0, 13, 1);
+  step();
+  EXPECT_TRUE(hudButton(kWorldBoss));
+}
+
 TEST_F(Events, TheClockOnTheBossMapRunsToTheEndOfItsRound) {
   writeTimes({{"1",
                {{"func_num", 2},

@@ -83,25 +83,40 @@ class FreshLogin : public Errands {
 };
 
 TEST_F(FreshLogin, ShowsTheSameAfterMidnight) {
-  server.tamper([](SvrMsg& answer) {
-    if (answer.msgbody().has_qrypvpinforsp()) answer.mutable_msgbody()->mutable_qrypvpinforsp()->set_challengenum(0);
-  });
-  enterLate([](World& world) {
-    world.today().used.set_tilicount(9);
-    world.today().used.set_mysteryfreshencount(9);
-    world.today().used.set_curmulticount(9);
-    world.today().used.set_curtowerawardcount(9);
-    world.ofRole<practice::TaskBook>().dailyDone = 10;
-    world.ofRole<practice::Weapon>().goldRefines = 8;
-    world.ofRole<practice::Shrines>().freePrayers = 0;
-    world.ofRole<practice::Shrines>().worships = 3 + world.role().viplevel();
-  });
-  server.tamper({});
-  EXPECT_FALSE(hudButton(buttonTags::kWorship));
-  passMidnight();
-  EXPECT_TRUE(hudButton(buttonTags::kWorship));
-  EXPECT_TRUE(panel<QNLoginAward>());
-  expectToShowWhatALoginShows();
+  for (const int secondsLate : {0, 60}) {
+    SCOPED_TRACE(testing::Message() << "the server's day begins " << secondsLate << " s late");
+    forgetTheWorld();
+    server.tamper([](SvrMsg& answer) {
+      if (answer.msgbody().has_qrypvpinforsp()) answer.mutable_msgbody()->mutable_qrypvpinforsp()->set_challengenum(0);
+    });
+    enterLate([secondsLate](World& world) {
+      world.timeZone -= secondsLate;
+      world.today().used.set_tilicount(9);
+      world.today().used.set_mysteryfreshencount(9);
+      world.today().used.set_curmulticount(9);
+      world.today().used.set_curtowerawardcount(9);
+      world.ofRole<practice::TaskBook>().dailyDone = 10;
+      world.ofRole<practice::Weapon>().goldRefines = 8;
+      world.ofRole<practice::Shrines>().freePrayers = 0;
+      world.ofRole<practice::Shrines>().worships = 3 + world.role().viplevel();
+    });
+    EXPECT_FALSE(hudButton(buttonTags::kWorship));
+    town()->enterMarket(0);
+    wait(1);
+    town()->closeAllLayerOnMainScene();
+    server.tamper([](SvrMsg& answer) {
+      if (!answer.msgbody().has_mallstoreitemrsp()) return;
+      for (MallItemInfo& goods : *answer.mutable_msgbody()->mutable_mallstoreitemrsp()->mutable_malliteminfo()) {
+        goods.set_itembaseprice(goods.itembaseprice() + 1);  // from this day on
+      }
+    });
+    passMidnight();
+    if (secondsLate > 0) wait(360);
+    EXPECT_TRUE(hudButton(buttonTags::kWorship));
+    EXPECT_TRUE(panel<QNLoginAward>());
+    expectToShowWhatALoginShows();
+    server.tamper({});
+  }
 }
 
 TEST_F(FreshLogin, ShowsTheSameThoughTheServerWasBusyAtFirst) {

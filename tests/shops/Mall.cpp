@@ -105,6 +105,21 @@ TEST_F(Mall, KeepsEachListForItsOwnTab) {
   EXPECT_EQ(sent(CS_MSG_MALL_BUY_ITEM).at(0).mallbuyitemrqst().storetype(), 2);
 }
 
+TEST_F(Mall, TakesTheNewDaysPrices) {
+  open();
+  tapButton(buyButton(2));
+  ASSERT_TRUE(shows(row(2), "悟道丹") && shows(row(2), "20"));
+  server.tamper([](SvrMsg& answer) {
+    if (!answer.msgbody().has_mallstoreitemrsp()) return;
+    answer.mutable_msgbody()->mutable_mallstoreitemrsp()->mutable_malliteminfo(2)->set_itembaseprice(25);
+  });
+  town()->reqDailyCounts();
+  step();
+  EXPECT_TRUE(shows(row(2), "25"));
+  EXPECT_EQ(findAll<TableView>(mall()).size(), 1u);
+  EXPECT_FALSE(panel<QNChooseNum>()) << "it names yesterday's price";
+}
+
 TEST_F(Mall, BuysNothingByScrolling) {
   open();
   for (const engine::Node* touched : {buyButton(2), static_cast<engine::Node*>(findFirst<QNQualityLayer>(row(2)))}) {

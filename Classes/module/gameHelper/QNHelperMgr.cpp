@@ -60,11 +60,20 @@ bool isWrongBox(uint32_t index, size_t count) {
 
 }  // namespace
 
-QNHelperMgr::QNHelperMgr() : day_(QNTime::getDateString()) {}
+// The login has asked for today's counts.
+QNHelperMgr::QNHelperMgr() {
+  isNextDay();
+  isNextDayEverywhere();
+}
 
 bool QNHelperMgr::isNextDay() {
   const std::string today = QNTime::getDateString();
   return std::exchange(day_, today) != today;
+}
+
+bool QNHelperMgr::isNextDayEverywhere() {
+  const std::string today = QNTime::getDateString(kMinutesLate * 60);
+  return std::exchange(dayOfLateServers_, today) != today;
 }
 
 // --- the server

@@ -48,7 +48,10 @@ class QNHelperMgr {
   };
 
   QNHelperMgr();
-  bool isNextDay();  // true once after each midnight
+  // Each is true once after a midnight, the second one when also a server that is some minutes late has begun its day.
+  bool isNextDay();
+  bool isNextDayEverywhere();
+  static constexpr int kMinutesLate = 6;
 
   void expectFirstReport() { firstReportPending_ = true; }
   void reqHelperInfo();
@@ -79,6 +82,7 @@ class QNHelperMgr {
   void showWaitingBoxes() const;  // on the HUD's icon
 
   std::string day_;
+  std::string dayOfLateServers_;
   bool firstReportPending_ = false;
   uint32_t activeTotal_ = 0;
   std::array<uint32_t, 20> completeCounts_{};

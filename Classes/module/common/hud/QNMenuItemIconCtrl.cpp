@@ -11,6 +11,7 @@
 #include "module/chat/mail/QNMailMgr.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/time/QNLoopCallFunction.h"
+#include "module/gameHelper/QNHelperMgr.h"
 #include "module/gameHelper/loginAward/QNLoginAward.h"
 #include "module/newGuide/QNNewGuideModel.h"
 #include "module/role/vip/QNVipData.h"
@@ -56,6 +57,11 @@ std::vector<QNMenuItemIconCtrl::DailyCall> QNMenuItemIconCtrl::listDailyCalls() 
     for (const EventTimes::Window& window : times.windows) moments.insert({window.opening, window.start, window.end});
     for (const int moment : moments) calls.push_back({EventTimes::toHours(moment), manage});
   }
+  // The server's day and its events may begin a little late.
+  calls.push_back({EventTimes::toHours(QNHelperMgr::kMinutesLate), &Self::refreshLateCounts});
+  for (const EventTimes::Window& window : EventTimes::read(EventTimes::kWorldBoss).value_or(EventTimes{}).windows) {
+    calls.push_back({EventTimes::toHours(window.start + 1), &Self::lookForWorldBoss});
+  }
   return calls;
 }
 
@@ -77,7 +83,19 @@ QNMenuController* QNMenuItemIconCtrl::getHud() const {
 }
 
 void QNMenuItemIconCtrl::refreshDailyCounts() {
-  if (auto* scene = dynamic_cast<QNMainScene*>(getHud())) scene->reqDailyCounts();
+  auto* scene = dynamic_cast<QNMainScene*>(getHud());
+  if (!scene || !dailyHelper().isNextDay()) return;
+  scene->reqDailyCounts();
+  manageEvents();  // what ended yesterday, also while the phone slept
+}
+
+// At midnight it may have answered with yesterday's.
+void QNMenuItemIconCtrl::refreshLateCounts() {
+  auto* scene = dynamic_cast<QNMainScene*>(getHud());
+  if (!scene || !dailyHelper().isNextDayEverywhere()) return;
+  scene->reqDailyCounts();
+  refreshVipdata();
+  updateGirlData();
 }
 
 void QNMenuItemIconCtrl::refreshVipdata() {
@@ -120,6 +138,12 @@ void QNMenuItemIconCtrl::manageWorldBoss() {
     hud::remind(*town, reminder, &QNMenuController::enterWolrdBoss);
   }
   QNModel::writeToLogFile("QNMenuItemIconCtrl::manageWorldBoss 111111111111111");
+}
+
+// When he has come meanwhile, the answer opens his button.
+void QNMenuItemIconCtrl::lookForWorldBoss() {
+  const std::optional<EventTimes> times = EventTimes::read(EventTimes::kWorldBoss);
+  if (times && times->findOpen(EventTimes::now()) && isWorldBossOver()) worldBoss().reqWorldBossInfo();
 }
 
 void QNMenuItemIconCtrl::manageMutiBoss() {

@@ -31,10 +31,12 @@ class QNMenuItemIconCtrl : public engine::Node {
   static std::vector<DailyCall> listDailyCalls();
   QNMenuController* getHud() const;  // null also while no role is logged in
   void refreshDailyCounts();
+  void refreshLateCounts();
   void refreshVipdata();
   void manageLoginAward();
   void updateGetTiliTimer();
   void updateGirlData();
+  void lookForWorldBoss();
 
   std::vector<DailyCall> dailyCalls_;  // while it is on stage
 };

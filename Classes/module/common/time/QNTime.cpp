@@ -17,7 +17,7 @@ std::string format(const char* pattern, std::tm time) {
   return std::string(text, std::strftime(text, sizeof text, pattern, &time));
 }
 
-std::tm serverTime() { return engine::clock::localTime(QNTime::getServerTime()); }
+std::tm serverTime(int64_t secondsAgo = 0) { return engine::clock::localTime(QNTime::getServerTime() - secondsAgo); }
 
 }  // namespace
 
@@ -52,4 +52,4 @@ void QNTime::getServerTime(int& hour, int& minute, int& second) {
 }
 
 std::string QNTime::getServerTimgString() { return format("%Y/%m/%d %H:%M:%S", serverTime()); }
-std::string QNTime::getDateString() { return format("%Y/%m/%d", serverTime()); }
+std::string QNTime::getDateString(int64_t secondsAgo) { return format("%Y/%m/%d", serverTime(secondsAgo)); }

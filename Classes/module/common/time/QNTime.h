@@ -19,8 +19,8 @@ class QNTime : public engine::Ref {
   static int64_t getDiffTime();
   static int64_t getServerTime();  // 0 while there is no hub
   static void getServerTime(int& hour, int& minute, int& second);
-  static std::string getServerTimgString();  // 2014/03/05 07:08:09
-  static std::string getDateString();        // 2014/03/05
+  static std::string getServerTimgString();                  // 2014/03/05 07:08:09
+  static std::string getDateString(int64_t secondsAgo = 0);  // 2014/03/05
 
  private:
   int64_t offset_ = 0;

@@ -8,6 +8,7 @@
 #include "QNPbController.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Notifications.h"
+#include "hud/Panels.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/shops/mall/MarketListBoard.h"
 #include "module/Items/shops/mall/MarketModel.h"
@@ -148,6 +149,12 @@ void QNMarketLayer::switchTypeCallback(int tab) {
   reqMarketListByType();
 }
 
+// An open list stays until the new one comes.
+void QNMarketLayer::renewPrices() {
+  for (int store = 0; store < kStores; ++store) hub().svrMsgModel->removeObjectForKey(cacheKeyOf(store));
+  if (const auto* mall = hud::find<QNMarketLayer>(panelTags::kMarket)) mall->reqMarketListByType();
+}
+
 void QNMarketLayer::setMenuStatus() {
   for (int store = 0; store < kStores; ++store) setButtonChosen(kFirstTab + store, store == store_);
 }
@@ -171,6 +178,11 @@ void QNMarketLayer::keepList(CCSvrMsg& message) {
 }
 
 void QNMarketLayer::showList(const MallStoreItemRsp& goods) {
+  if (getChildByTag(kList)) {
+    removeChildByTag(kList);
+    const auto* dialog = getChild<QNChooseNum>(kDialog);
+    if (dialog && !dialog->isForSpecialOffer()) removeChildByTag(kDialog);  // it names yesterday's price
+  }
   const uint32_t wanted = std::exchange(wanted_, 0);
   MarketListBoard* list = QNParts::add(this, MarketListBoard::create(goods, wanted), {.at = {148, 56}, .tag = kList});
   if (wanted == 0) return;

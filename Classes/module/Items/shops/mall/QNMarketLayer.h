@@ -8,7 +8,7 @@
 class CCSvrMsg;
 
 // The mall: four stores that take gold, a tab each, and beside them a special and a limited offer. A store's list is
-// asked for once and kept until the role leaves; the server pushes the offers while it knows the player inside.
+// asked for once a day and kept until the role leaves; the server pushes the offers while it knows the player inside.
 class QNMarketLayer : public QNPanel {
  public:
   enum Buttons { kClose = 12001, kFirstTab = 12003, kBuySpecial = 12007, kBuyLimited = 12008, kRecharge = 12009 };
@@ -22,6 +22,7 @@ class QNMarketLayer : public QNPanel {
   void onExit() override;
   void update(float seconds) override;
 
+  static void renewPrices();  // a new day may bring others
   int getStoreType() const { return store_; }
   void askHowMany(bool isSpecialOffer);  // of the goods that `MarketModel` holds
 
