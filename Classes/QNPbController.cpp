@@ -28,6 +28,7 @@ constexpr int repeated[] = {CS_MSG_SYNC_TILI,       CS_MSG_BOSS_STATE_QRY, CS_MS
 constexpr int precious[] = {CS_MSG_BUY_TILI,
                             CS_MSG_TOWER_RESET,
                             CS_MSG_TOWER_AWARD,
+                            CS_MSG_HIGH_COPY_RESET,
                             CS_MSG_PVP_COUNT,
                             CS_MSG_PVP_START,
                             CS_MSG_BOSS_ADD_ATTACK,
@@ -58,6 +59,7 @@ constexpr int precious[] = {CS_MSG_BUY_TILI,
                             CS_MSG_MALL_BUY_LIMIT_ITEM,
                             CS_MSG_BEGIN_ROOM_ACTION,
                             CS_MSG_BUY_MULTI_BUFF,
+                            CS_MSG_WORSHIP_FAIRY_WEAPON,
                             CS_MSG_UP_TEAM_MYSTERY,
                             CS_MSG_ROLE_CREATE,
                             CS_MSG_QRY_ROLE,
@@ -69,7 +71,7 @@ bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_M
 bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
 bool isPrivateLine(int id) { return isChatLine(id) && id != CS_MSG_CHANNEL_CHAT_MSG; }
 
-// What a player begins or buys for his team is told to all of it, under another id.
+// What a player begins or buys for his team is told to all of it, under another id; so is what refining has brought.
 int requestOf(const CCSvrMsg& answer) {
   switch (answer.getMsgId()) {
     case CS_MSG_COMM_SVR_MSG:
@@ -79,6 +81,8 @@ int requestOf(const CCSvrMsg& answer) {
       return CS_MSG_BEGIN_ROOM_ACTION;
     case CS_MSG_MULTI_COPY_BUFF_INFO:
       return CS_MSG_BUY_MULTI_BUFF;
+    case CS_MSG_4003:
+      return CS_MSG_WORSHIP_FAIRY_WEAPON;
     default:
       return answer.getMsgId();
   }

@@ -55,6 +55,7 @@
 #include "module/gameHelper/settings/QNSetup.h"
 #include "module/jishen/QNJiShen.h"
 #include "module/magicWeapon/QNMagicWeapon.h"
+#include "module/magicWeapon/QNWeaponRefine.h"
 #include "module/mission/QNNPCMissionController.h"
 #include "module/mission/QNTaskTalk.h"
 #include "module/occult/QNOccultSciences.h"
@@ -271,16 +272,21 @@ Errands::Table Errands::inShops() {
 Errands::Table Errands::ofGrowth() {
   const Steps ranks = {[](Errands&) { town()->enterRankList(); }};
   const Steps vip = {[](Errands&) { town()->enterVip(); }};
+  const Step agree = [](Errands& player) {  // if the popup is there
+    if (panel<QNWeaponRefine>()) player.tapCaption(player.text("ok"));
+  };
 
   // clang-format off
   return {
       {"Recruit", CS_MSG_CALL_PET, {hud(kPets), onRow(1)}, {on<QNXianyuanlu>(QNXianyuanlu::kRecruit)}, kPaidOnce, withGoods},
       {"Feed", CS_MSG_ADD_PET_COMPOSE_DEGREE, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kOwnPage)},
-       {caption("Pet_optimize")}, kRests | kPaidOnce, withGoods},
+       {onRow(0), caption("Pet_optimize")}, kRests | kPaidOnce, withGoods},
       {"Dismiss", CS_MSG_DESTROY_PET, {hud(kPets), on<QNXianyuanlu>(QNXianyuanlu::kFirstJobPage + 1)}, {caption("Pet_Bye"), yes},
        kUncovers | kPaidOnce},
       {"Refine", CS_MSG_WORSHIP_FAIRY_WEAPON, {hud(kMagicWeapon)},
-       {on<QNMagicWeapon>(QNMagicWeapon::kCommonRefine), caption("ok")}, 0, withGoods},
+       {on<QNMagicWeapon>(QNMagicWeapon::kCommonRefine), agree}, kPaidOnce, withGoods},
+      {"GoldRefine", CS_MSG_WORSHIP_FAIRY_WEAPON, {hud(kMagicWeapon)},
+       {on<QNMagicWeapon>(QNMagicWeapon::kGoldRefine), agree}, kPaidOnce},
       {"Science", CS_MSG_UP_TEAM_MYSTERY, {hud(kOccult)}, {on<QNOccultSciences>(QNOccultSciences::kFirstUpgrade)}, kPaidOnce},
       {"VipDaily", CS_MSG_VIP_EVERY_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kDailyButton)}, kBareIsYes},
       {"VipOnce", CS_MSG_VIP_ONCE_REWARD, vip, {on<QNVipViewLayer>(QNVipViewLayer::kOnceButton)}, kBareIsYes},
@@ -341,8 +347,8 @@ Errands::Table Errands::inContests() {
        [](World& world) { practice::formationOf(world).places[3] = practice::formationOf(world).places[5] = 0; }},
       {"BenchPet", CS_MSG_REMOVE_PARTNER_FROM_FORMATION, {hud(kLineUp)}, {dragPet(0, -1)}},
       {"EliteList", CS_MSG_CAN_MOP_BAT_LIST, {}, {hud(kEliteCopies)}, kOnce},
-      {"EliteReset", CS_MSG_HIGH_COPY_RESET, {hud(kEliteCopies)}, {on<QNCopyListScene>(QNCopyListScene::kReset), yes},
-       kBareIsYes | kOnce},
+      {"EliteReset", CS_MSG_HIGH_COPY_RESET, {},
+       {hud(kEliteCopies), pause(0.5), on<QNCopyListScene>(QNCopyListScene::kReset), yes}, kBareIsYes | kPaidOnce},
       {"CopyFight", CS_MSG_BATTLE_START, copy, {on<QNCopyInfo>(QNCopyInfo::kFight), pause(1)},
        kOnce | kBareIsYes | kWithBoxes},
       {"Sweep", CS_MSG_START_MOP, copy, {on<QNCopyInfo>(QNCopyInfo::kSweepOnce)}, kPaidOnce},

@@ -29,7 +29,7 @@ class Errands : public WithRooms<WithItems<GuildPlay<>>> {
     kSaysWait = 256,    // to another tap before the answer
     kRests = 512,       // its button does, for a while, also after a refusal or an answer that brings nothing
     kFree = 1024,       // costs nothing: after some seconds without an answer another tap goes out
-    kChosenAnew = 2048  // each time, with what and how many: who does it again wants it again
+    kChosenAnew = 2048  // each time, mostly with how many: who does it again wants it again
   };
   // Something that makes the player wait for the server.
   struct Errand {

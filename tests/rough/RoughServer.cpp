@@ -203,6 +203,7 @@ TEST_P(RoughServer, SellsOnceWhatItTakesLongToAnswer) {
 TEST_P(RoughServer, SellsOnceThoughTheLineSticks) {
   if (errand.traits & (kOnce | kAsksAnew | kEndsSession)) GTEST_SKIP() << "the first tap leads elsewhere";
   if (errand.traits & kChosenAnew) GTEST_SKIP() << "the player wants it twice";
+  if ((errand.traits & (kRestless | kPaidOnce)) == kRestless) GTEST_SKIP() << "the books change by themselves";
   enterAnew();
   server.ignore(CS_MSG_SYNC_TILI);  // stamina would grow meanwhile
   follow(errand.open);
@@ -210,6 +211,7 @@ TEST_P(RoughServer, SellsOnceThoughTheLineSticks) {
     reply.after(kVerySlowMilliseconds, [=, this](World& world, Reply& late) {
       usual(request, world, late);
       booksAfterAnswers.push_back(keepBooks(world));
+      booksAfterAnswers.back()["today: " + world.today().used.SerializeAsString()] = 1;
     });
   });
   ASSERT_NO_FATAL_FAILURE(ask());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "QNPbController.h"
 #include "engine/base/Notifications.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
@@ -107,6 +108,7 @@ void QNMagicWeapon::showStage(int stage) {
 // --- refining
 
 void QNMagicWeapon::refine(int button) {
+  if (Quen::isPending(Quen::Msg::CS_MSG_WORSHIP_FAIRY_WEAPON)) return;
   if (button == kGoldRefine && magicWeapon().getGoldRefines() == 0) return notice::show("canotRefine", this);
   (button == kGoldRefine ? kToGoldRefine : kToCommonRefine).hide(this);
   removeChildByTag(kPopup);

@@ -185,7 +185,8 @@ void QNCopyListScene::update(float /*seconds*/) {
 }
 
 void QNCopyListScene::receiveAnswers() {
-  static constexpr int kAnswers[] = {CS_MSG_START_MOP, CS_MSG_MOP_SYNC, CS_MSG_CAN_MOP_BAT_LIST};
+  static constexpr int kAnswers[] = {CS_MSG_START_MOP, CS_MSG_MOP_SYNC, CS_MSG_CAN_MOP_BAT_LIST,
+                                     CS_MSG_HIGH_COPY_RESET};
   for (const auto& message : hub().pbController->globalRecevieList(kAnswers)) instances().processRsp(*message);
   for (const auto& message : hub().pbController->recevieList(kAnswers)) {
     instances().processRsp(*message);
@@ -246,6 +247,7 @@ void QNCopyListScene::showMopResult(Ref* message) {
 }
 
 void QNCopyListScene::resetEliteCopies() {
+  if (Quen::isPending(CS_MSG_HIGH_COPY_RESET)) return;
   instances().resetHighInstance();
   popListScene();
 }

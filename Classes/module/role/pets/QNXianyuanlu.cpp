@@ -234,7 +234,7 @@ void QNXianyuanlu::setBtnVisible(int action) {
 
 void QNXianyuanlu::reqAddCompose() {
   kToCompose.hide(this);
-  if (!getSelected()) return;
+  if (!getSelected() || Quen::isPending(Quen::Msg::CS_MSG_ADD_PET_COMPOSE_DEGREE)) return;
   const auto index = static_cast<uint32_t>(selected_);
   if (pets().getPetOptimizeStarLevel(index) >= QNXianyuanRecruitPetInfoLayer::kStars) {
     return notice::show("highestStarPet", this);
