@@ -244,22 +244,35 @@ TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
   EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
 }
 
+// Unless another fight has begun since: the server has forgotten the robbery then.
 TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsFoughtOnTheNextVisit) {
-  enterAdvanced();
-  goRobbing();
-  road()->findGirlFromArray(820002)->onTap();
-  skip(0.4);
-  server.delay(1000);
-  tapCaption(text("yes"));
-  tapButton(road(), QNEscortAndRob::kClose);
-  skip(2);
-  EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
-  server.delay(0);
-  tapHud(buttonTags::kEscort);
-  tapButton(choice(), QNEscortGirl::kRob);
-  EXPECT_TRUE(fightAndLeave());
-  skip(1);
-  EXPECT_FALSE(battle()) << "it was one robbery";
+  for (const auto& [hasFought, owner] : {std::pair{false, 820002u}, {true, 820003u}}) {
+    SCOPED_TRACE(hasFought);
+    enterAdvanced();
+    goRobbing();
+    ASSERT_TRUE(road()->findGirlFromArray(owner));
+    road()->findGirlFromArray(owner)->onTap();
+    skip(0.4);
+    server.delay(1000);
+    tapCaption(text("yes"));
+    tapButton(road(), QNEscortAndRob::kClose);
+    if (hasFought) {
+      startBattle(11006002, BATTLE_DIALOG);
+      skip(0.5);
+      battle()->endBattle();
+    }
+    skip(3);
+    EXPECT_EQ(model->escortGirlData->getRobberiesLeft(), 2);
+    for (int i = 0; i < 2 && !hasFought; ++i) model->escortGirlData->countRobbery();  // it was the day's last
+    server.delay(0);
+    tapHud(buttonTags::kEscort);
+    tapButton(choice(), QNEscortGirl::kRob);
+    EXPECT_EQ(await([] { return battle() != nullptr; }, 2), !hasFought);
+    if (hasFought) continue;
+    EXPECT_TRUE(fightAndLeave());
+    skip(1);
+    EXPECT_FALSE(battle()) << "it was one robbery";
+  }
 }
 
 TEST_F(Escort, WhoIsProtectedGoneOrOnesOwnIsNotRobbed) {

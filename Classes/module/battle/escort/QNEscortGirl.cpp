@@ -10,6 +10,7 @@
 #include "module/battle/contests/Contests.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirlData.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/battle/result/CltBattleResult.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
@@ -148,7 +149,7 @@ void QNEscortGirl::escort() {
 
 void QNEscortGirl::rob() {
   kGuide.hide(this);
-  if (escorts().getRobberiesLeft() == 0) return notice::show("no_rob_times", this);
+  if (escorts().getRobberiesLeft() == 0 && !instances().isRobberyAgreed()) return notice::show("no_rob_times", this);
   changeView(0);
 }
 

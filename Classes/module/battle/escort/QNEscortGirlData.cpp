@@ -11,6 +11,7 @@
 #include "hud/Panels.h"
 #include "module/battle/escort/QNEscortAndRob.h"
 #include "module/battle/escort/QNEscortGirl.h"
+#include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/GlobalParam.h"
@@ -95,6 +96,7 @@ void QNEscortGirlData::escortGirlReq(uint32_t girlId) {
 void QNEscortGirlData::robGirlReq(uint64_t ownerId) {
   CltMsg request;
   request.mutable_msgbody()->mutable_beautysendrobrqst()->set_mtargetroleid(ownerId);
+  instances().expectRobbery();
   Quen::sendMsg(request, CS_MSG_BEAUTY_SEND_ROB);
 }
 

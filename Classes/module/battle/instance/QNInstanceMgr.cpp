@@ -49,7 +49,7 @@ void QNInstanceMgr::fight(EBattleType type, uint32_t copyId) {
 
 void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
   forgetRefusals();
-  challengeAgreed_ = robberyAgreed_ = false;  // the server forgets a fight that no panel began
+  challengeAgreed_ = robberyAgreed_ = robberyAsked_ = false;  // the server forgets a fight that no panel began
   copy_ = getComCopyById(copyId);
   if (copy_) {
     scenes_ = copy_->scenes;
@@ -193,12 +193,12 @@ void QNInstanceMgr::processBattle(CCSvrMsg& message) {
       return;
     case CS_MSG_BATTLE_RESULT:
       if (!message.getBody().has_battleresult()) return;
-      askAgainAt_ = 0;
+      if (!waitingForSync_) askAgainAt_ = 0;
       waitingForSync_ = true;
       result_ = &message;
       return;
     case CS_MSG_BATTLE_ROUND:
-      askAgainAt_ = 0;  // the fight goes on, so its line-up is here
+      if (!waitingForSync_) askAgainAt_ = 0;  // the fight goes on, so its line-up is here
       return post(news::kBattleRound, &message);
     case CS_MSG_UNIT_BATTLE_TIMEOUT:
       return post(news::kBattleTimeOut);

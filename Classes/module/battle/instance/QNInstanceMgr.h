@@ -135,7 +135,8 @@ class QNInstanceMgr {
 
   // --- the arena and robbery (QNInstanceArena.cpp)
   void syncPVP();
-  void startPVP(uint64_t targetRoleId);  // `isBattleCanStart` tells when the server has agreed
+  void startPVP(uint64_t targetRoleId);           // `isBattleCanStart` tells when the server has agreed
+  void expectRobbery() { robberyAsked_ = true; }  // `isRobCanStart`, the same
   void gotRankAward();
   void getPVPCount();  // buys one more challenge
   const std::optional<PVPData>& getPVPData() const { return arena_; }
@@ -145,6 +146,7 @@ class QNInstanceMgr {
   int32_t getPvpHasBuyCount() const { return arena_ ? arena_->boughtToday : 0; }
   bool hasArenaNews() const { return arenaChanged_; }
   bool isBattleAgreed() const { return challengeAgreed_; }  // and about to begin
+  bool isRobberyAgreed() const { return robberyAgreed_; }   // and fought on the road
   // Each of these forgets what it has told.
   bool isPVPUpdateNeeded() { return std::exchange(arenaChanged_, false); }
   bool isBattleCanStart() { return std::exchange(challengeAgreed_, false); }
@@ -286,6 +288,7 @@ class QNInstanceMgr {
   std::vector<std::string> awardTexts_;
   bool arenaChanged_ = false;
   bool challengeAgreed_ = false;
+  bool robberyAsked_ = false;  // and no other fight has begun since
   bool robberyAgreed_ = false;
 
   std::optional<CltBattleResult> card_;
