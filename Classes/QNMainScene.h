@@ -149,6 +149,7 @@ class QNMainScene : public QNMenuController {
   std::optional<int64_t> lastTap_;   // in milliseconds
   int64_t lastDrag_ = 0;
   static constexpr int kNoFinger = -1;
-  int steering_ = kNoFinger;            // the finger that was last seen away from where it came down
-  engine::Weak<QNStageObject> target_;  // what the player walks to
+  int steering_ = kNoFinger;                       // the finger that the role follows
+  std::unordered_map<int, engine::Vec2> fingers_;  // where each came down, or has steered to
+  engine::Weak<QNStageObject> target_;             // what the player walks to
 };

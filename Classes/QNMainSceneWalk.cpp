@@ -68,16 +68,20 @@ bool QNMainScene::onTouchBegan(const Touch& touch) {
   delArmatureAni();
   if (touchLocked) return false;
   lastDrag_ = clock::milliseconds();
-  if (touch.id == steering_) steering_ = kNoFinger;
+  steering_ = kNoFinger;
+  fingers_[touch.id] = touch.location;
   processTouchBegan(mapLayer_->toNode(touch.location));
   return true;
 }
 
-// A thumb that rests on the map trembles, and would pull the role back from where another finger sends it.
+// A thumb that rests on the map trembles, and would pull the role back from where another finger has sent it.
 void QNMainScene::onTouchMoved(const Touch& touch) {
+  Vec2& place = fingers_[touch.id];
+  if (touch.id != steering_ && (touch.location - place).length() <= kTremble) return;
+  steering_ = touch.id;
+  place = touch.location;
   const int64_t waited = clock::milliseconds() - lastDrag_;
-  if ((touch.location - touch.start).length() > kTremble) steering_ = touch.id;
-  if (touchLocked || touch.id != steering_ || waited < kDragInterval) return;
+  if (touchLocked || waited < kDragInterval) return;
   QNModel::writeToLogFile("processTouchBegan:touchTime = %u", static_cast<unsigned>(waited));
   lastDrag_ = clock::milliseconds();
   processTouchBegan(mapLayer_->toNode(touch.location));

@@ -195,6 +195,14 @@ TEST_F(Town, AThumbThatBrushesTheMapDoesntEndTheSteering) {
   const float before = player->getPosition().x;
   run(0.5);
   EXPECT_GT(player->getPosition().x, before);
+
+  const Vec2 target = scene->getMainsceneLayer()->toNode(middle);
+  press(middle, 1);
+  release(1);
+  run(0.3);
+  moveTo(middle + Vec2{202, 0});  // it rests now, and trembles
+  ASSERT_TRUE(await([this] { return hasArrived(); }));
+  EXPECT_NEAR(player->getPosition().x, target.x, 5);
   release();
 }
 
