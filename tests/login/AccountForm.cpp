@@ -1,5 +1,4 @@
 #include "LoginTest.h"
-#include "module/model/QNSocketController.h"
 #include "module/newrole/QNRoleCreate.h"
 
 using namespace engine;
@@ -45,8 +44,9 @@ TEST_F(AccountForm, RegistersAndLogsIn) {
 }
 
 TEST_F(AccountForm, GetsANewPassWhenTheOldOneLedNowhere) {
-  QNGlobal::model()->getCenterSvrData()->clearReady();
-  QNGlobal::model()->socketController->disconnect();
+  registerAs("aming", "peach-77", "peach-78");
+  run(6);  // nothing was sent
+  ASSERT_TRUE(await([&] { return notice().empty(); }));
   registerAs("aming", "peach-77", "peach-77");
   EXPECT_EQ(notice(), text("It_is_verifing"));
   ASSERT_TRUE(await([&] { return canLogIn(); }));

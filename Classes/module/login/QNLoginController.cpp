@@ -90,7 +90,6 @@ bool QNLoginController::init() {
     return true;
   }
   scheduleUpdate();
-  model->socketController->disconnect();  // from the game server, after a logout
   askCenterServer();
   return true;
 }
@@ -107,7 +106,6 @@ void QNLoginController::onEnter() {
   QNRoleModel& role = *hub().roleModel;
   if (role.centerLinkValid) return;
   role.centerLinkValid = true;
-  hub().socketController->disconnect();
   askCenterServer();
 }
 
@@ -258,6 +256,7 @@ void QNLoginController::tip(const char* key) { hub().messageBox(say(key), this);
 // --- the center server
 
 void QNLoginController::askCenterServer() {
+  hub().socketController->disconnect();    // from the game server
   hub().getCenterSvrData()->clearReady();  // the pass of an earlier login
   showWaiting();
   if (connectCenterServer()) {
