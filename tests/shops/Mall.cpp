@@ -106,18 +106,30 @@ TEST_F(Mall, KeepsEachListForItsOwnTab) {
 }
 
 TEST_F(Mall, TakesTheNewDaysPrices) {
-  open();
-  tapButton(buyButton(2));
-  ASSERT_TRUE(shows(row(2), "悟道丹") && shows(row(2), "20"));
+  arrive();
+  server.delay(1000);
+  town()->enterMarket(0);
+  skip(0.5);
+  tapButton(mall(), QNMarketLayer::kClose);  // yesterday's list waits for the next visit
+  skip(1);
   server.tamper([](SvrMsg& answer) {
     if (!answer.msgbody().has_mallstoreitemrsp()) return;
     answer.mutable_msgbody()->mutable_mallstoreitemrsp()->mutable_malliteminfo(2)->set_itembaseprice(25);
   });
   town()->reqDailyCounts();
-  step();
+  town()->enterMarket(0);
+  skip(0.5);
+  EXPECT_TRUE(shows(row(2), "20"));
+  tapButton(buyButton(2));
+  skip(1);
   EXPECT_TRUE(shows(row(2), "25"));
   EXPECT_EQ(findAll<TableView>(mall()).size(), 1u);
   EXPECT_FALSE(panel<QNChooseNum>()) << "it names yesterday's price";
+
+  tapButton(buyButton(2));
+  town()->reqDailyCounts();
+  skip(1.5);
+  EXPECT_TRUE(panel<QNChooseNum>()) << "nothing has changed";
 }
 
 TEST_F(Mall, BuysNothingByScrolling) {

@@ -1,6 +1,7 @@
 #include "module/gameHelper/QNHelperMgr.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "Hub.h"
@@ -107,9 +108,12 @@ void QNHelperMgr::proccesMsg(const CCSvrMsg& message) {
 
 // What it doesn't name isn't done.
 void QNHelperMgr::replace(const PlayRoleActiveInfo& info) {
+  const auto read = [this] { return std::tuple(activeTotal_, completeCounts_, boxOpened_); };
+  const auto before = read();
   completeCounts_.fill(0);
   boxOpened_.fill(false);
   store(info);
+  if (read() == before) return;  // the player may be about to open a box
   if (auto* panel = hud::find<QNGameHelper>(panelTags::kGameHelper)) panel->showDay();
 }
 

@@ -85,6 +85,7 @@ QNMenuController* QNMenuItemIconCtrl::getHud() const {
 void QNMenuItemIconCtrl::refreshDailyCounts() {
   auto* scene = dynamic_cast<QNMainScene*>(getHud());
   if (!scene || !dailyHelper().isNextDay()) return;
+  dailyHelper().isNextDayEverywhere();  // where it is late already, one look is enough
   scene->reqDailyCounts();
   manageEvents();  // what ended yesterday, also while the phone slept
 }

@@ -138,6 +138,10 @@ bool MarketListBoard::init(const MallStoreItemRsp& store, uint32_t pointedAt) {
   return true;
 }
 
+bool MarketListBoard::offers(const MallStoreItemRsp& store) const {
+  return store.SerializeAsString() == store_.SerializeAsString();
+}
+
 int MarketListBoard::getItemIndex(uint32_t cfgId) const {
   for (int i = 0; i < store_.malliteminfo_size(); ++i) {
     if (store_.malliteminfo(i).itemconfid() == cfgId) return i;

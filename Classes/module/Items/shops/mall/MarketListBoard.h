@@ -46,8 +46,9 @@ class MarketListBoard : public engine::Layer, public engine::TableSource, public
   }
   bool init(const Quen::Msg::MallStoreItemRsp& store, uint32_t pointedAt);
 
-  int getItemIndex(uint32_t cfgId) const;  // -1 when it isn't on sale here
-  void showCellOfIndex(int index);         // brings the row into view and marks it
+  bool offers(const Quen::Msg::MallStoreItemRsp& store) const;  // just these goods, at these prices
+  int getItemIndex(uint32_t cfgId) const;                       // -1 when it isn't on sale here
+  void showCellOfIndex(int index);                              // brings the row into view and marks it
 
   int countCells(engine::TableView* table) override;
   engine::Size getCellSize(engine::TableView* table, int index) override;

@@ -172,9 +172,10 @@ void QNMarketLayer::keepList(CCSvrMsg& message) {
     return QNModel::writeToLogFile("+++++++++++++++++ WARNING : not exist this type!");
   }
   SvrMsgModel& cache = *hub().svrMsgModel;
-  if (cache.keyIsExist(cacheKeyOf(goods.storetype()))) return;
+  cache.removeObjectForKey(cacheKeyOf(goods.storetype()));  // it may have waited since yesterday
   cache.addObject(&message, cacheKeyOf(goods.storetype()));
-  if (goods.storetype() == store_) showList(goods);
+  const auto* shown = getChild<MarketListBoard>(kList);
+  if (goods.storetype() == store_ && !(shown && shown->offers(goods))) showList(goods);
 }
 
 void QNMarketLayer::showList(const MallStoreItemRsp& goods) {
