@@ -341,13 +341,18 @@ TEST_F(PetBook, FollowsWhatIsOwnedWhenAnotherCardWasTappedMeanwhile) {
 }
 
 TEST_F(PetBook, WaitsForAFeedingAndMayCloseMeanwhile) {
-  open([](World& world) { stock(world, ITEM_TYPE_PROPS, 5121, 2); });
+  open([](World& world) {
+    for (const uint32_t egg : {5121, 5131}) stock(world, ITEM_TYPE_PROPS, egg, 2);
+  });
   server.ignore(CS_MSG_ADD_PET_COMPOSE_DEGREE);
   tapButton(book(), QNXianyuanlu::kOwnPage);
   act(QNXianyuanlu::kCompose);
   act(QNXianyuanlu::kCompose);
   EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).size(), 1u);
   tapButton(card(0));
+  act(QNXianyuanlu::kCompose);
+  EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).size(), 1u) << "the same pet";
+  tapButton(card(1));
   act(QNXianyuanlu::kCompose);
   EXPECT_EQ(sent(CS_MSG_ADD_PET_COMPOSE_DEGREE).size(), 2u);
   tapButton(book(), QNXianyuanlu::kClose);

@@ -234,8 +234,10 @@ void QNXianyuanlu::setBtnVisible(int action) {
 
 void QNXianyuanlu::reqAddCompose() {
   kToCompose.hide(this);
-  if (!getSelected() || Quen::isPending(Quen::Msg::CS_MSG_ADD_PET_COMPOSE_DEGREE)) return;
+  if (!getSelected()) return;
   const auto index = static_cast<uint32_t>(selected_);
+  const bool isPending = Quen::isPending(Quen::Msg::CS_MSG_ADD_PET_COMPOSE_DEGREE);
+  if (isPending && pets().selectedPetIndex == index) return;  // another one may be fed meanwhile
   if (pets().getPetOptimizeStarLevel(index) >= QNXianyuanRecruitPetInfoLayer::kStars) {
     return notice::show("highestStarPet", this);
   }
