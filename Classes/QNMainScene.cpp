@@ -19,7 +19,6 @@
 #include "module/battle/lineup/LineUpMgr.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
 #include "module/chat/mail/QNMailMgr.h"
-#include "module/common/hud/QNMenuItemIconCtrl.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/Patience.h"
 #include "module/common/panel/QNLayout.h"

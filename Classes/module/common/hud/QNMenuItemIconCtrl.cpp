@@ -90,7 +90,7 @@ void QNMenuItemIconCtrl::refreshDailyCounts() {
   manageEvents();  // what ended yesterday, also while the phone slept
 }
 
-// At midnight it may have answered with yesterday's.
+// At midnight a late server has answered with yesterday's.
 void QNMenuItemIconCtrl::refreshLateCounts() {
   auto* scene = dynamic_cast<QNMainScene*>(getHud());
   if (!scene || !dailyHelper().isNextDayEverywhere()) return;
