@@ -106,30 +106,41 @@ TEST_F(Mall, KeepsEachListForItsOwnTab) {
 }
 
 TEST_F(Mall, TakesTheNewDaysPrices) {
+  const auto setPrice = [this](uint32_t price) {  // of the third row
+    server.tamper([price](SvrMsg& answer) {
+      if (!answer.msgbody().has_mallstoreitemrsp()) return;
+      answer.mutable_msgbody()->mutable_mallstoreitemrsp()->mutable_malliteminfo(2)->set_itembaseprice(price);
+    });
+  };
   arrive();
+  setPrice(20);
   server.delay(1000);
   town()->enterMarket(0);
-  skip(0.5);
-  tapButton(mall(), QNMarketLayer::kClose);  // yesterday's list waits for the next visit
-  skip(1);
-  server.tamper([](SvrMsg& answer) {
-    if (!answer.msgbody().has_mallstoreitemrsp()) return;
-    answer.mutable_msgbody()->mutable_mallstoreitemrsp()->mutable_malliteminfo(2)->set_itembaseprice(25);
-  });
+  skip(0.4);
+  tapButton(mall(), QNMarketLayer::kFirstTab + 2);
+  tapButton(mall(), QNMarketLayer::kClose);  // yesterday's lists wait for the next visit
+  skip(2);
+  setPrice(25);
   town()->reqDailyCounts();
   town()->enterMarket(0);
-  skip(0.5);
-  EXPECT_TRUE(shows(row(2), "20"));
-  tapButton(buyButton(2));
-  skip(1);
-  EXPECT_TRUE(shows(row(2), "25"));
-  EXPECT_EQ(findAll<TableView>(mall()).size(), 1u);
-  EXPECT_FALSE(panel<QNChooseNum>()) << "it names yesterday's price";
+  for (const int tab : {0, 2}) {
+    tapButton(mall(), QNMarketLayer::kFirstTab + tab);
+    skip(1.5);
+    ASSERT_TRUE(list());
+    EXPECT_TRUE(shows(row(2), "25")) << tab;
+  }
 
-  tapButton(buyButton(2));
-  town()->reqDailyCounts();
-  skip(1.5);
-  EXPECT_TRUE(panel<QNChooseNum>()) << "nothing has changed";
+  // Also in the open mall, where a dialog may name the old price.
+  for (const bool isChanged : {false, true}) {
+    if (isChanged) setPrice(30);
+    tapButton(buyButton(2));
+    town()->reqDailyCounts();
+    skip(1.5);
+    EXPECT_EQ(panel<QNChooseNum>() == nullptr, isChanged);
+    EXPECT_EQ(shows(row(2), "30"), isChanged);
+    EXPECT_EQ(findAll<TableView>(mall()).size(), 1u);
+    if (panel<QNChooseNum>()) tapButton(panel<QNChooseNum>(), QNChooseNum::kCancel);
+  }
 }
 
 TEST_F(Mall, BuysNothingByScrolling) {

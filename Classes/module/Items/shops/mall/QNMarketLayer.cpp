@@ -151,6 +151,7 @@ void QNMarketLayer::switchTypeCallback(int tab) {
 
 // An open list stays until the new one comes.
 void QNMarketLayer::renewPrices() {
+  hub().pbController->globalRecevieList({CS_MSG_MALL_STORE_ITEM});  // what a closed mall didn't wait for
   for (int store = 0; store < kStores; ++store) hub().svrMsgModel->removeObjectForKey(cacheKeyOf(store));
   if (const auto* mall = hud::find<QNMarketLayer>(panelTags::kMarket)) mall->reqMarketListByType();
 }
@@ -172,7 +173,7 @@ void QNMarketLayer::keepList(CCSvrMsg& message) {
     return QNModel::writeToLogFile("+++++++++++++++++ WARNING : not exist this type!");
   }
   SvrMsgModel& cache = *hub().svrMsgModel;
-  cache.removeObjectForKey(cacheKeyOf(goods.storetype()));  // it may have waited since yesterday
+  if (cache.keyIsExist(cacheKeyOf(goods.storetype()))) return;
   cache.addObject(&message, cacheKeyOf(goods.storetype()));
   const auto* shown = getChild<MarketListBoard>(kList);
   if (goods.storetype() == store_ && !(shown && shown->offers(goods))) showList(goods);
