@@ -68,7 +68,7 @@ bool QNMainScene::onTouchBegan(const Touch& touch) {
   delArmatureAni();
   if (touchLocked) return false;
   lastDrag_ = clock::milliseconds();
-  steering_ = kNoFinger;
+  steering_ = touch.id;
   fingers_[touch.id] = touch.location;
   processTouchBegan(mapLayer_->toNode(touch.location));
   return true;
@@ -162,6 +162,7 @@ void QNMainScene::runToStageObj(uint32_t uniqueId) {
   if (object) {
     walkTo(findPlaceAt(*object, walkMap_.get()));
     stageObjectCallback(object);
+    if (targetChosen) steering_ = kNoFinger;  // a button was tapped: a thumb that rests on the map stays out
   }
   // The tip goes on arrival, so a walk that didn't begin must not show it.
   const QNStageObjectPlayer* player = getPlayer();

@@ -371,6 +371,19 @@ TEST_F(Story, TheBoardWalksByItselfOnlyForTheYoung) {
   }
 }
 
+TEST_F(Story, AThumbThatRestsOnTheMapLeavesTheWayToTheBoard) {
+  enterStory(1, {}, 20);
+  const Vec2 thumb{500, 150};
+  press(thumb, 1);
+  tapBoard();
+  for (int i = 0; i < 80 && !npcWindow(); ++i) {
+    skip(0.25);
+    moveTo(thumb + Vec2{static_cast<float>(i % 2), 0}, 1);
+  }
+  EXPECT_TRUE(npcWindow());
+  release(1);
+}
+
 TEST_F(Story, TheWayToACopyIsWalkedOnceAfterAccepting) {
   enterStory(4);
   tapBoard();

@@ -169,6 +169,18 @@ TEST_F(Town, FollowsTheFingerFiveTimesASecond) {
   release();
 }
 
+TEST_F(Town, RunsOnForAsLongAsAFingerIsHeld) {
+  enter(kVillage, {500, 300});
+  const Vec2 finger = scene->getMainsceneLayer()->toWindow({800, 300});
+  press(finger);
+  for (int i = 0; i < 12; ++i) {
+    run(0.25);
+    moveTo(finger + Vec2{static_cast<float>(i % 2), 0});  // no finger is quite still
+  }
+  EXPECT_GT(player->getPosition().x, 900);
+  release();
+}
+
 TEST_F(Town, AThumbThatRestsOnTheMapDoesntPullTheRoleBack) {
   enter(kVillage, {900, 300});
   const Vec2 thumb = scene->getMainsceneLayer()->toWindow({900, 300});
