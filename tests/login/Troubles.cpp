@@ -132,10 +132,14 @@ TEST_F(LoginTroubles, GameServerComesBackAtAnotherAddress) {
   moveTo(1);
   startReady();
   moveTo(server.getGamePort());
-  tapLogin();
-  EXPECT_TRUE(awaitNotice("connectFailed"));
-  EXPECT_TRUE(canLogIn()) << "a place in the queue is dear";
-  ASSERT_TRUE(await([&] { return notice().empty(); }));
+  for (const int center : {int{server.getCenterPort()}, 1}) {  // then also in a tunnel, where nothing can be reached
+    setCenterPort(center);
+    tapLogin();
+    EXPECT_TRUE(awaitNotice("connectFailed"));
+    EXPECT_TRUE(canLogIn()) << "a place in the queue is dear";
+    ASSERT_TRUE(await([&] { return notice().empty(); }));
+  }
+  setCenterPort(server.getCenterPort());
   tapLogin();
   EXPECT_TRUE(awaitNotice("connectFailed"));
   expectAWayOn();

@@ -276,7 +276,7 @@ bool QNLoginController::connectCenterServer() {
 bool QNLoginController::isAtCenterServer() const { return centerIsPeer_ && hub().socketController->isConnected(); }
 
 // A place in the queue is dear, so the first failure keeps the pass. At the second the server may have come back at
-// another address, which only a new list tells.
+// another address, which only a new list tells; but not where the center server can't be reached either.
 bool QNLoginController::connectGameServer() {
   QNSocketController& socket = *hub().socketController;
   socket.disconnect();
@@ -285,7 +285,10 @@ bool QNLoginController::connectGameServer() {
     hasFailed_ = false;
     return true;
   }
-  if (std::exchange(hasFailed_, true)) hub().getCenterSvrData()->clearReady();
+  if (std::exchange(hasFailed_, true) && socket.connect(true)) {
+    socket.disconnect();
+    hub().getCenterSvrData()->clearReady();
+  }
   tip("connectFailed");
   return false;
 }
