@@ -100,6 +100,17 @@ TEST_F(FriendList, LetsATapBesideThePopupThrough) {
   EXPECT_EQ(names(), Texts{"酒中仙"});
 }
 
+TEST_F(FriendList, ARowThatIsTappedTwiceOnlyShowsWhatCanBeDoneWithWhom) {
+  open();
+  tapRow(list(), "慕容雪");
+  EXPECT_EQ(textsOf(popup()->getChildByTag(Tips::kName)), Texts{"慕容雪"});
+  tapButton(popup()->getChild<QNMenu>(Tips::kDelete)->getQNMenuItem());
+  EXPECT_TRUE(popup());
+  EXPECT_TRUE(requests().empty());
+  tapMenu(popup(), Tips::kDelete);
+  EXPECT_EQ(sent(CS_MSG_FRIEND_DELETE).size(), 1u);
+}
+
 TEST_F(FriendList, GivesWayToAWhisperAndToALook) {
   open();
   choose("慕容雪", Tips::kWhisper);

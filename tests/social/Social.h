@@ -78,6 +78,7 @@ class Social : public WithHud<Base> {
   void tapMenu(const engine::Node* parent, int tag) {
     const auto* menu = parent ? parent->getChild<QNMenu>(tag) : nullptr;
     ASSERT_TRUE(menu && menu->isVisible()) << "no button " << tag;
+    if (parent == popup()) this->skip(0.4);  // it has just opened
     this->tapButton(menu->getQNMenuItem());
   }
 

@@ -20,6 +20,7 @@ namespace {
 
 constexpr int kPriority = -127;
 constexpr Vec2 kMargin{5, 15};
+constexpr int64_t kSecondTap = 400;  // milliseconds
 
 struct Choice {
   int tag;
@@ -122,7 +123,9 @@ bool QNFriendTips::onTouchBegan(const Touch& touch) {
 
 // --- the buttons
 
+// It opens under the finger, and the second tap of a hurried one isn't meant for it.
 void QNFriendTips::act(Node* item) {
+  if (clock::milliseconds() - opened_ < kSecondTap) return;
   switch (item->getTag()) {
     case kLookUp:
       return lookUp();

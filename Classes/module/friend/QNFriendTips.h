@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
+#include "engine/base/Clock.h"
 #include "engine/scene/Layer.h"
 
 // What one can do with another player, in a column of buttons; over the guild's member list also what one's position
@@ -35,4 +37,5 @@ class QNFriendTips : public engine::Layer {
 
   std::string name_;
   std::string member_;
+  int64_t opened_ = engine::clock::milliseconds();
 };

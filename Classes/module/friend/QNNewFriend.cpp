@@ -155,6 +155,7 @@ void QNNewFriend::onCellTouched(TableView*, TableCell* cell) {
   QNFriendTips* popup = QNFriendTips::create(isFriend ? QNFriendTips::kPlain : QNFriendTips::kBlackListEntry);
   if (!QNParts::put(this, popup, {.z = 1000, .tag = kPopup})) return;
   popup->setName(player->name, isFriend ? QNFriendTips::kFriend : QNFriendTips::kBlackListed);
+  popup->showName();
   QNLayout::setMidByAnchorPoint(popup);
   setCellHighlightByIndex(cell->getIndex());
 }
