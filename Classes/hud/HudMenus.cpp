@@ -10,6 +10,7 @@
 #include "module/common/buttons/QNMenu.h"
 #include "module/common/panel/QNLayout.h"
 #include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
+#include "module/mission/QNMissionModel.h"
 #include "module/openServerSale/QNLevelGiftData.h"
 
 using namespace engine;
@@ -64,6 +65,8 @@ void HudMenus::buildAll() {
   if (QNMenuManager* menus = hub().getMenuManager()) {
     menus->setButtonStatus(buttonTags::kFriends, BUTTON_OPEN);
     menus->setTopMenuArray(MENU_ONLINE_AWARD, hub().getPlayerAndOnlineMgr()->isOnlineGiftLeft());
+    // The teacher of a new feature may have gone with the last scene, before she showed its button.
+    menus->setOpenMenuArray(tasks().finishedMainOrder);
   }
   buildTop();
   buildBottom();

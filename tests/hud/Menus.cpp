@@ -247,6 +247,20 @@ TEST_F(Menus, ANewFeatureIsIntroducedAndThenOpens) {
   EXPECT_EQ(town()->guideStep, 990u);
 }
 
+TEST_F(Menus, ANewSceneOpensWhatTheTeacherHadNoTimeToShow) {
+  enterAfter(8);
+  model->missionModel->finishedMainOrder = 30;
+  model->newGuideModel->setStepIsBegin(990);
+  town()->newGuideForGame();
+  ASSERT_TRUE(child(panelTags::kGuideGirl));
+  const Ptr<QNMainScene> before(town());
+  QNSceneController::switchSceneById(before->getSceneId());
+  ASSERT_TRUE(await([&] { return town() && town() != before.get(); }));
+  skip(1.5);
+  EXPECT_TRUE(hudButton(kMarkets));
+  EXPECT_EQ(hudButtons().getButtonStatus(kAuction), BUTTON_OPEN);
+}
+
 TEST_F(Menus, ATapOnTheShiningButtonLeavesItsPanelOpen) {
   enter();
   constexpr uint32_t kSmeltingStep = 331;  // ends with the bag
