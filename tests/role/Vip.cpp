@@ -86,6 +86,7 @@ TEST_F(Vip, BoxNamesTheLevelThatAllowsMore) {
   for (const int top : {10, INT32_MAX}) {
     setLevel(top);
     EXPECT_EQ(textOf(vip().doVipCDBuyFail()), model->getString("vipCannotDoAnagin"));
+    EXPECT_EQ(vip().getCDbuyCfg(VIP_BUY_TILI), 15u) << "who has paid for more keeps what is known";
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <set>
 #include <string>
@@ -45,7 +46,8 @@ class QNVipData : public engine::Ref {
   // Whether the server has told what was done today. If not, this asks it to: until then nobody knows what the next
   // time costs.
   bool ensureCounts();
-  uint32_t getCDbuyCfg(VIP_CD_BUY_TYPE type) const { return getLimit(type, getVipLevel()); }
+  // Beyond the highest level that this game knows, that one's.
+  uint32_t getCDbuyCfg(VIP_CD_BUY_TYPE type) const { return getLimit(type, std::min(getVipLevel(), kTopLevel)); }
   bool getCanBuyTili() const { return isAllowed(VIP_BUY_TILI, tiliBought_); }
   bool getCanResetSkyBattle() const { return isAllowed(VIP_RESET_TOWER, towerResets_); }
   bool getCanResetHinstance() const { return isAllowed(VIP_RESET_HARD_COPY, hardCopyResets_); }
