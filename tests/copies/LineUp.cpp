@@ -125,6 +125,9 @@ TEST_F(LineUp, WhatCannotBeSendsNothing) {
   tapButton(lineUp()->getItem(pet(0))->toWindow({100, 20}) + engine::Vec2{0, 100});
   EXPECT_EQ(changesSent(), 0u) << "a tap on a figure moves nothing";
 
+  open([](practice::World& world) { world.role().set_level(999); });  // the server may know more than the tables
+  EXPECT_EQ(ownRole::number(ROLE_FORMATION_UNITS), 5u);
+  EXPECT_TRUE(town()->getPlayer());
   open([](practice::World& world) { world.role().set_level(3); });
   ASSERT_EQ(ownRole::number(ROLE_FORMATION_UNITS), 2u);
   check({pet(1), cell(7), "lineUpInvalid"});

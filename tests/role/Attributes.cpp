@@ -382,6 +382,7 @@ TEST_F(Attributes, MessagesWithoutABodyDoNoHarm) {
   impossible.set_sex(INT32_MAX);
   receiveRole(impossible);
   EXPECT_EQ(roles().getExpToUpgrade(kRole, 1), 0u);
+  EXPECT_EQ(get(ROLE_FORMATION_UNITS), "");
   EXPECT_EQ(get(ROLE_JOB_NAME), "");
   EXPECT_EQ(roles().getRoleHeadIcon(0, kRole, false), "");
   EXPECT_EQ(roles().getUniqueId(kRole), 0u);

@@ -178,6 +178,11 @@ TEST_F(Queries, HowRolesLook) {
   EXPECT_EQ(roles.getBattlePicName(), "nvPoJunBattle");
   EXPECT_EQ(roles.getCurrRoleNameOffY(), 4);
   EXPECT_EQ(roles.getCurrBattleOffY(), 10);
+  role.set_level(UINT32_MAX);  // the server may know more levels than the table
+  roles.setRoleData(role);
+  EXPECT_EQ(roles.getPicName(), "nvPoJun");
+  EXPECT_EQ(roles.getBattlePicName(), "nvPoJunBattle");
+  EXPECT_EQ(roles.getCurrRoleOffY(), 10);
   EXPECT_EQ(roles.getRolePicId(5, true, 1), "");
   EXPECT_EQ(roles.getOffY(1, true, 199), 0);
 }

@@ -15,6 +15,7 @@
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
 #include "module/model/QNDictionary.h"
+#include "module/model/QNRoleModel.h"
 #include "module/model/TableRow.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
@@ -33,7 +34,8 @@ constexpr float kSkipInset = 127;
 std::string portraitOfRole() {
   const auto own = [](EROLEATTRIBUTE attribute) { return static_cast<int>(ownRole::number(attribute)); };
   const QNPTController* roles = hub().getRoleDict();
-  const std::string key = QNRolePropertyMgr::getRoleCfgId(own(ROLE_LEVEL), own(ROLE_JOB), own(ROLE_SEX));
+  const auto level = static_cast<int>(QNRoleModel::getKnownLevel(ownRole::number(ROLE_LEVEL)));
+  const std::string key = QNRolePropertyMgr::getRoleCfgId(level, own(ROLE_JOB), own(ROLE_SEX));
   const QNTextReader* row = roles ? roles->objectForKey(QNTextReader::toUInt(key)) : nullptr;
   return row ? "gameUI/roleIcon/" + row->getString("role_Icon") : "";
 }

@@ -1,7 +1,18 @@
 #include "module/model/QNRoleModel.h"
 
+#include <algorithm>
+
 #include "Hub.h"
 #include "module/PTControl/QNPTController.h"
+
+uint32_t QNRoleModel::getKnownLevel(uint32_t level) {
+  const QNPTController* table = hub().getRoleDict();
+  uint32_t highest = 0;
+  for (unsigned i = 0; table && i < table->count(); ++i) {
+    highest = std::max(highest, QNTextReader::toUInt(table->keyAtIndex(i)) / 100);
+  }
+  return std::min(level, highest);
+}
 
 const QNTextReader* QNRoleModel::findRow(uint32_t job, bool male, uint32_t level) {
   const QNPTController* table = hub().getRoleDict();

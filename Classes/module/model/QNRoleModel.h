@@ -28,15 +28,19 @@ class QNRoleModel : public engine::Ref {
     return readOffset("roleBattleOffY", job, male, level);
   }
 
-  // The same for the logged-in role.
-  std::string getPicName() const { return getRolePicId(role_.job(), isMale(), role_.level()); }
-  std::string getBattlePicName() const { return getBattlePicNameById(role_.job(), isMale(), role_.level()); }
-  float getCurrRoleOffY() const { return getOffY(role_.job(), isMale(), role_.level()); }
-  float getCurrRoleNameOffY() const { return getNameOffY(role_.job(), isMale(), role_.level()); }
-  float getCurrBattleOffY() const { return getBattleOffY(role_.job(), isMale(), role_.level()); }
+  // The same for the logged-in role, at any level.
+  std::string getPicName() const { return getRolePicId(role_.job(), isMale(), getOwnLevel()); }
+  std::string getBattlePicName() const { return getBattlePicNameById(role_.job(), isMale(), getOwnLevel()); }
+  float getCurrRoleOffY() const { return getOffY(role_.job(), isMale(), getOwnLevel()); }
+  float getCurrRoleNameOffY() const { return getNameOffY(role_.job(), isMale(), getOwnLevel()); }
+  float getCurrBattleOffY() const { return getBattleOffY(role_.job(), isMale(), getOwnLevel()); }
+
+  // This level or, where the server knows more of them than the role table, the highest of the table.
+  static uint32_t getKnownLevel(uint32_t level);
 
  private:
   bool isMale() const { return role_.sex() == 1; }
+  uint32_t getOwnLevel() const { return getKnownLevel(role_.level()); }
   static const QNTextReader* findRow(uint32_t job, bool male, uint32_t level);
   static float readOffset(const char* column, uint32_t job, bool male, uint32_t level);
 

@@ -49,8 +49,9 @@ Look lookOfRole(uint32_t job, bool male, uint32_t level, const std::string& name
 
 Look lookOfPlayer() {
   const RoleQryRsp& role = hub().roleModel->getRoleData();
-  const uint32_t level = ownRole::number(ROLE_LEVEL);
-  return lookOfRole(role.job(), role.sex() == SEX_TYPE_MALE, level ? level : role.level(), role.rolename());
+  const uint32_t told = ownRole::number(ROLE_LEVEL);
+  const uint32_t level = QNRoleModel::getKnownLevel(told ? told : role.level());
+  return lookOfRole(role.job(), role.sex() == SEX_TYPE_MALE, level, role.rolename());
 }
 
 // The list of rivals may have changed since the challenge; then the line-up tells who it is.

@@ -8,6 +8,7 @@
 #include "module/battle/instance/QNInstanceMgr.h"
 #include "module/common/widgets/QNPercent.h"
 #include "module/model/QNCfgQryInterface.h"
+#include "module/model/QNRoleModel.h"
 #include "module/model/TableRow.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
@@ -128,7 +129,8 @@ std::optional<int64_t> QNRolePropertyMgr::findNumber(uint64_t roleId, EROLEATTRI
     if (id == attribute) return m_pExtraAttr.*member;
   }
   if (attribute != ROLE_FORMATION_UNITS) return numberOf(record->message(), attribute);
-  const auto row = findRow(roleId);
+  const RoleQryRsp& role = record->message();
+  const auto row = findRow(static_cast<int>(QNRoleModel::getKnownLevel(role.level())), role.job(), role.sex());
   return row ? std::optional<int64_t>(row->maxFormationUnitNum) : std::nullopt;
 }
 
