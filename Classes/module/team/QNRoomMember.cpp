@@ -16,7 +16,8 @@ namespace {
 enum Widgets { kLevel = 20001, kName = 20002, kVipLevel = 20004, kPower = 20006, kHead = 21172 };
 enum OwnParts { kFrame = 100, kBackground, kPortrait, kPowerPlate, kOwnPower, kOwnName, kOwnLevel };
 constexpr int kCardLayout = 107;
-constexpr size_t kLongestName = 8;  // what a card has room for
+constexpr size_t kLongestName = 8;    // what a card has room for
+constexpr int64_t kHurriedTap = 600;  // milliseconds
 
 }  // namespace
 
@@ -53,7 +54,10 @@ void QNRoomMember::updateMemberState(const MembInfo& member) {
   setShown(kNotReadyMark, !captain && !QNRoomMgr::isReady(member));
 }
 
-void QNRoomMember::removeMember() { rooms().reqRemoveMember(roleId_); }
+// When somebody leaves, the next one moves up under the finger.
+void QNRoomMember::removeMember() {
+  if (clock::milliseconds() - drawn_ >= kHurriedTap) rooms().reqRemoveMember(roleId_);
+}
 
 // --- the player
 

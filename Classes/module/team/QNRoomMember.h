@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "engine/base/Clock.h"
 #include "module/common/panel/QNPanel.h"
 
 namespace Quen::Msg {
@@ -28,4 +29,5 @@ class QNRoomMember : public QNPanel {
   void removeMember();
 
   uint64_t roleId_ = 0;
+  int64_t drawn_ = engine::clock::milliseconds();
 };
