@@ -161,7 +161,7 @@ bool QNMainScene::init() {
   hub().sceneModel->clear();
   if (hub().packageModel) items().clearCanPutInfo();  // the offer went with the last scene
   scheduleUpdate();
-  if (const QNRoomMgr* rooms = hub().getRoomMgr()) rooms->showAgain();
+  if (QNRoomMgr* rooms = hub().getRoomMgr()) rooms->showAgain();
   return true;
 }
 

@@ -54,14 +54,14 @@ class Rooms : public WithRooms<> {
     });
   }
   // The first is the captain.
-  void receiveRoom(eRoomType type, const std::vector<uint64_t>& ids) {
+  void receiveRoom(eRoomType type, const std::vector<uint64_t>& ids, uint32_t copyId = 1) {
     server.change([type](practice::World& world) { world.ofRole<practice::Room>() = {.id = 55, .type = type}; });
     receive(CS_MSG_ROOM_MEMB_INFO, [&](SvrMsgBody& body) {
       RetRoomInfo& info = *body.mutable_retroominfo();
       info.set_roomtype(type);
       info.set_roomid(55);
       info.set_roomstate(ROOM_STATE_OPEN);
-      info.set_copyid(1);
+      info.set_copyid(copyId);
       for (const uint64_t id : ids)
         *info.add_membarray() = member(id, id == ids[0] ? MEMB_RANK_CAPTAIN : MEMB_RANK_MEMBER);
     });
@@ -405,6 +405,23 @@ TEST_F(Rooms, AnInvitationCountsOnlyWhenItsBoxOpens) {
   EXPECT_FALSE(box());
   EXPECT_EQ(rooms().getRoomId(), 55u);
   EXPECT_EQ(rooms().getCopyId(), 1u);
+}
+
+// The server may know more copies than the table.
+TEST_F(Rooms, ARoomThatNoPanelShowsIsLeftAndNoAnswerTakesTheNextOneAway) {
+  enterAdvanced();
+  server.answer(CS_MSG_LEAVE_ROOM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole}, 77);
+  step();
+  ASSERT_EQ(sent(CS_MSG_LEAVE_ROOM).size(), 1u);
+  EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM)[0].leaveroomrqst().roomid(), 55u);
+  EXPECT_FALSE(box()) << "he hasn't asked for it";
+
+  receiveInvitation(12, 2);
+  receiveLeaving(kRole, 0);
+  server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);
+  answer(QNMessageBox::kYes);
+  EXPECT_EQ(sent(CS_MSG_ANSWER_ROOM_FRID_INVITE).at(0).answerroomfridinvite().roomid(), 12u);
 }
 
 TEST_F(Rooms, AnInvitationShowsBesideTheNewsOfAFullBagAndInTheEventsFirstMinute) {

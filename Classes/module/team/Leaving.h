@@ -15,7 +15,8 @@ class CltMsg;
 // out all the same, but the server is asked once more, as it still counts him in.
 class Leaving {
  public:
-  // Sends the request. If `screen` is still there after a while, calls `leave`, which closes it.
+  // Sends the request. If `screen` is still there after a while, calls `leave`, which closes it. Without a screen he is
+  // out at once.
   void ask(int msgId, Quen::Msg::CltMsg request, engine::Node* screen, engine::Callback<> leave);
 
   // Whether the news that the player has left may mean what he was let out of, and not where he is now. True once.

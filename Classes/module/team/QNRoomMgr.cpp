@@ -48,11 +48,17 @@ void QNRoomMgr::recordBox(uint32_t roomType, uint32_t copyId, BoxType box) {
   box_ = box;
 }
 
-void QNRoomMgr::showAgain() const {
+void QNRoomMgr::showAgain() {
   QNMainScene* scene = QNMainScene::get();
   if (!scene || getOwnSlot() == kSlots || QNMainScene::isTeamCopy(scene->getSceneId())) return;
   if (isInGuildBattle()) return scene->enterGuildPK(guildBattle().getActivityState(), 0);
-  scene->openRoom(room_.type, room_.copyId);
+  openPanel(*scene);
+}
+
+// The server may know copies that the tables don't. Without its window nothing would lead out of their room.
+void QNRoomMgr::openPanel(QNMainScene& scene) {
+  scene.openRoom(room_.type, room_.copyId);
+  if (!roomPanel()) reqLeaveRoom();
 }
 
 bool QNRoomMgr::isInGuildBattle() const { return guildBattle().getOwnSlot() < QNGuildPKMgr::kGuilds; }
@@ -268,7 +274,7 @@ void QNRoomMgr::takeRoom(const RetRoomInfo& room, bool asCaptain) {
   if (box_ != kLeave) scene->closeViewerByTag(panelTags::kRoomBox);
   const bool isAtBoard = isInGuildBattle() && hud::isOpen(panelTags::kGuildBattle);
   if (QNMainScene::isTeamCopy(hub().getNextSceneId()) || isAtBoard) return;
-  scene->openRoom(room_.type, room_.copyId);
+  openPanel(*scene);
 }
 
 // There is one record for the own room and for the one that invites. So an invitation is ignored while the player is in

@@ -10,6 +10,7 @@
 #include "pb/room.pb.h"
 
 class CCSvrMsg;
+class QNMainScene;
 namespace Quen::Msg {
 class CltMsg;
 class CltMsgBody;
@@ -34,7 +35,7 @@ class QNRoomMgr {
   double getMutiCopyTimeLeft() const;                    // what is left of them
   void copyBegins();                                     // the server says so; the player may be in a battle
   void clearRoomInfo() { room_ = {}; }
-  void showAgain() const;  // on a new main scene: its window, or the guilds' board, went with the last one
+  void showAgain();  // on a new main scene: its window, or the guilds' board, went with the last one
 
   // Remembers what the room's message box asks (make a room, leave it, accept an invitation), for its buttons.
   void recordBox(uint32_t roomType, uint32_t copyId, BoxType box);
@@ -85,7 +86,8 @@ class QNRoomMgr {
   Quen::Msg::CltMsg describe(Request* (Quen::Msg::CltMsgBody::*field)(), Fill... fill) const;
   template <class Request, class... Fill>
   void send(int msgId, Request* (Quen::Msg::CltMsgBody::*field)(), Fill... fill) const;
-  bool isInGuildBattle() const;                                      // the room's guild has signed up
+  bool isInGuildBattle() const;  // the room's guild has signed up
+  void openPanel(QNMainScene& scene);
   bool setRoomType(uint32_t type);                                   // false for an unknown type
   void addOneMemberInfo(size_t slot, const RoomMemberInfo& member);  // a slot beyond the last is ignored
   void removeOneMemberInfo(size_t slot) { addOneMemberInfo(slot, {}); }
