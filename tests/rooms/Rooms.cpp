@@ -412,9 +412,11 @@ TEST_F(Rooms, ARoomThatNoPanelShowsIsLeftAndNoAnswerTakesTheNextOneAway) {
   enterAdvanced();
   server.answer(CS_MSG_LEAVE_ROOM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
   receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole}, 77);
-  step();
-  ASSERT_EQ(sent(CS_MSG_LEAVE_ROOM).size(), 1u);
-  EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM)[0].leaveroomrqst().roomid(), 55u);
+  receive(CS_MSG_ADD_NEW_ROOM_MEMB,  // he may be told of himself, too
+          [](SvrMsgBody& body) { *body.mutable_addnewroommemb()->mutable_membinfo() = member(kRole); });
+  skip(3.5);
+  ASSERT_EQ(sent(CS_MSG_LEAVE_ROOM).size(), 2u) << "a busy server is asked once more";
+  EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM)[1].leaveroomrqst().roomid(), 55u);
   EXPECT_FALSE(box()) << "he hasn't asked for it";
 
   receiveInvitation(12, 2);

@@ -19,14 +19,18 @@ constexpr int64_t kLatest = 15'000;  // milliseconds after the last request
 void Leaving::ask(int msgId, CltMsg request, engine::Node* screen, engine::Callback<> leave) {
   lateUntil_ = 0;
   Quen::sendMsg(request, msgId);
-  const auto letOut = [=, this] {
+  patience::leaveAnyway(screen, [=, this]() mutable {
+    Quen::sendMsg(request, msgId);
     lateUntil_ = engine::clock::milliseconds() + kLatest;
     leave();
-  };
-  if (!screen) return letOut();
-  patience::leaveAnyway(screen, [=]() mutable {
-    Quen::sendMsg(request, msgId);
-    letOut();
+  });
+}
+
+void Leaving::askUnseen(int msgId, CltMsg request, engine::Node* scene) {
+  Quen::sendMsg(request, msgId);
+  lateUntil_ = engine::clock::milliseconds() + kLatest;
+  patience::leaveAnyway(scene, [=, this]() mutable {
+    if (lateUntil_ != 0) Quen::sendMsg(request, msgId);
   });
 }
 

@@ -15,9 +15,11 @@ class CltMsg;
 // out all the same, but the server is asked once more, as it still counts him in.
 class Leaving {
  public:
-  // Sends the request. If `screen` is still there after a while, calls `leave`, which closes it. Without a screen he is
-  // out at once.
+  // Sends the request. If `screen` is still there after a while, calls `leave`, which closes it.
   void ask(int msgId, Quen::Msg::CltMsg request, engine::Node* screen, engine::Callback<> leave);
+
+  // The same for a room that no screen shows: he is out at once.
+  void askUnseen(int msgId, Quen::Msg::CltMsg request, engine::Node* scene);
 
   // Whether the news that the player has left may mean what he was let out of, and not where he is now. True once.
   bool takeLateAnswer();

@@ -58,7 +58,9 @@ void QNRoomMgr::showAgain() {
 // The server may know copies that the tables don't. Without its window nothing would lead out of their room.
 void QNRoomMgr::openPanel(QNMainScene& scene) {
   scene.openRoom(room_.type, room_.copyId);
-  if (!roomPanel()) reqLeaveRoom();
+  if (roomPanel()) return;
+  leavingRoom_.askUnseen(CS_MSG_LEAVE_ROOM, describe(&CltMsgBody::mutable_leaveroomrqst), &scene);
+  closeRoom();
 }
 
 bool QNRoomMgr::isInGuildBattle() const { return guildBattle().getOwnSlot() < QNGuildPKMgr::kGuilds; }
@@ -293,6 +295,7 @@ void QNRoomMgr::takeInvitation(const SendRoomFridInvite& invitation) {
 }
 
 void QNRoomMgr::addMember(const RoomMemberInfo& member) {
+  if (room_.id == 0) return;  // it has been left meanwhile
   const auto slot = static_cast<size_t>(std::ranges::find_if_not(room_.slots, isTaken) - room_.slots.begin());
   if (slot == kSlots || !isTaken(member) || getMemberIndexByMemberId(member.roleid()) < kSlots) return;
   addOneMemberInfo(slot, member);
