@@ -2,6 +2,7 @@
 
 #include "Hub.h"
 #include "PanelTags.h"
+#include "Pt/QNPbDict.pb.h"
 #include "QNMessageBox.h"
 #include "engine/draw/Label.h"
 #include "module/common/hud/QNMenuManager.h"
@@ -87,6 +88,26 @@ TEST_F(Vip, BoxNamesTheLevelThatAllowsMore) {
     setLevel(top);
     EXPECT_EQ(textOf(vip().doVipCDBuyFail()), model->getString("vipCannotDoAnagin"));
     EXPECT_EQ(vip().getCDbuyCfg(VIP_BUY_TILI), 15u) << "who has paid for more keeps what is known";
+  }
+}
+
+TEST_F(Vip, APatchedTableMayAllowMoreThanThisGameKnows) {
+  QNPbDict table;
+  std::ifstream limits(QUEN_PACK "/xml/VIP_cdbuy.pbd");
+  ASSERT_TRUE(table.ParseFromIstream(&limits));
+  for (QNPbElement& row : *table.mutable_elements()) {
+    if (!row.has_value()) continue;
+    QNPbElement& cell = *row.mutable_value()->add_elements();
+    cell.set_key("VIP11");
+    cell.set_text("25");
+  }
+  const std::string folder = engine::files::getWritablePath();
+  std::ofstream(folder + "xml/VIP_cdbuy.pbd") << table.SerializeAsString();
+  engine::files::setSearchPaths({folder, QUEN_PACK});
+  logIn(kRole);
+  for (const uint32_t level : {11, 12}) {
+    setLevel(level);
+    EXPECT_EQ(vip().getCDbuyCfg(VIP_BUY_TILI), 25u) << level;
   }
 }
 

@@ -54,6 +54,14 @@ uint32_t QNVipData::getLimit(VIP_CD_BUY_TYPE type, int level) const {
   return limits_->getChildUintValueForKey(kFirstLimitRow + static_cast<uint32_t>(type), "VIP" + std::to_string(level));
 }
 
+// The server may know more levels than the table, and a patched table more than this game.
+uint32_t QNVipData::getCDbuyCfg(VIP_CD_BUY_TYPE type) const {
+  const int own = getVipLevel();
+  int known = std::min(own, kTopLevel);
+  while (known < own && getLimit(type, known + 1) > 0) ++known;
+  return getLimit(type, known);
+}
+
 QNMessageBox* QNVipData::doVipCDBuyFail(int level) const {
   const int current = getVipLevel();
   const int target = level == -1 ? std::min(current, kTopLevel) + 1 : level;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <set>
 #include <string>
@@ -46,8 +45,7 @@ class QNVipData : public engine::Ref {
   // Whether the server has told what was done today. If not, this asks it to: until then nobody knows what the next
   // time costs.
   bool ensureCounts();
-  // Beyond the highest level that this game knows, that one's.
-  uint32_t getCDbuyCfg(VIP_CD_BUY_TYPE type) const { return getLimit(type, std::min(getVipLevel(), kTopLevel)); }
+  uint32_t getCDbuyCfg(VIP_CD_BUY_TYPE type) const;  // beyond the highest level of the table that one's
   bool getCanBuyTili() const { return isAllowed(VIP_BUY_TILI, tiliBought_); }
   bool getCanResetSkyBattle() const { return isAllowed(VIP_RESET_TOWER, towerResets_); }
   bool getCanResetHinstance() const { return isAllowed(VIP_RESET_HARD_COPY, hardCopyResets_); }
