@@ -64,13 +64,17 @@ void QNMainScene::registerWithTouchDispatcher() {
   Director::get().getTouchDispatcher().add(this, kTouchPriority, true);
 }
 
+// Free ground is run over for as long as the finger is held. Somebody who was tapped slowly is still meant when the map
+// has moved under the finger.
 bool QNMainScene::onTouchBegan(const Touch& touch) {
   delArmatureAni();
   if (touchLocked) return false;
   lastDrag_ = clock::milliseconds();
-  steering_ = touch.id;
   fingers_[touch.id] = touch.location;
-  processTouchBegan(mapLayer_->toNode(touch.location));
+  const Vec2 point = mapLayer_->toNode(touch.location);
+  processTouchBegan(point);
+  const bool isFree = !target_ && walkMap_ && !walkMap_->isBlocked(point);
+  steering_ = isFree ? touch.id : kNoFinger;
   return true;
 }
 
@@ -183,6 +187,7 @@ void QNMainScene::hideWalkingTip() {
 }
 
 void QNMainScene::StopPlayerMove() {
+  steering_ = kNoFinger;
   QNStageObjectPlayer* player = getPlayer();
   if (!player) return;
   if (player->isWalking()) player->PlayStandAni();  // or it would run on the spot

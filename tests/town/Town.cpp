@@ -247,6 +247,20 @@ TEST_F(Town, OpensAnotherPlayerOnArrival) {
   EXPECT_FALSE(hasArrived());
 }
 
+TEST_F(Town, ASlowTapIsForWhomItHit) {
+  enter(kVillage, {500, 330});
+  come({900, 330});
+  const Vec2 finger = middleOf(findOther());
+  press(finger);
+  for (int i = 1; i <= 4; ++i) {
+    run(0.25);
+    moveTo(finger + Vec2{static_cast<float>(i % 2), 0});
+  }
+  release();
+  ASSERT_TRUE(await([this] { return hasArrived(); }));
+  EXPECT_TRUE(scene->getChildByTag(panelTags::kPlayerInfo));
+}
+
 // The upper part of who stands before a house is over ground where nobody walks, and on a bridge all around is.
 TEST_F(Town, WalksToWhoeverIsTappedAlsoOverBlockedGround) {
   const Vec2 beforeTheHouse{1090, 500}, onTheBridge{1500, 285};

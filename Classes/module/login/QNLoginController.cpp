@@ -276,19 +276,16 @@ bool QNLoginController::connectCenterServer() {
 bool QNLoginController::isAtCenterServer() const { return centerIsPeer_ && hub().socketController->isConnected(); }
 
 // A place in the queue is dear, so the first failure keeps the pass. At the second the server may have come back at
-// another address, which only a new list tells; but not where the center server can't be reached either.
+// another address, which only a new list tells; but only if the line is there, as the center server shows.
 bool QNLoginController::connectGameServer() {
   QNSocketController& socket = *hub().socketController;
   socket.disconnect();
   centerIsPeer_ = false;
-  if (socket.connect(false)) {
-    hasFailed_ = false;
-    return true;
-  }
-  if (std::exchange(hasFailed_, true) && socket.connect(true)) {
-    socket.disconnect();
-    hub().getCenterSvrData()->clearReady();
-  }
+  const bool mayHaveMoved = hasFailed_ && socket.connect(true);
+  socket.disconnect();
+  hasFailed_ = !socket.connect(false);
+  if (!hasFailed_) return true;
+  if (mayHaveMoved) hub().getCenterSvrData()->clearReady();
   tip("connectFailed");
   return false;
 }
