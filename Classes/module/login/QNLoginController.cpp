@@ -275,8 +275,8 @@ bool QNLoginController::connectCenterServer() {
 
 bool QNLoginController::isAtCenterServer() const { return centerIsPeer_ && hub().socketController->isConnected(); }
 
-// A place in the queue is dear, so the first failure keeps the pass. At the second the server may have come back at
-// another address, which only a new list tells; but only if the line is there, as the center server shows.
+// A place in the queue is dear, so the first failure keeps the pass. At the second, if the center server can be
+// reached, the game server may have come back at another address, which only a new list tells.
 bool QNLoginController::connectGameServer() {
   QNSocketController& socket = *hub().socketController;
   socket.disconnect();
