@@ -424,6 +424,12 @@ TEST_F(Rooms, ARoomThatNoPanelShowsIsLeftAndNoAnswerTakesTheNextOneAway) {
   server.ignore(CS_MSG_ANSWER_ROOM_FRID_INVITE);
   answer(QNMessageBox::kYes);
   EXPECT_EQ(sent(CS_MSG_ANSWER_ROOM_FRID_INVITE).at(0).answerroomfridinvite().roomid(), 12u);
+
+  forgetSent();
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {1, kRole}, 77);
+  receiveRoom(ROOM_TYPE_MULTI_COPY, {2, kRole});
+  skip(3.5);
+  EXPECT_EQ(sent(CS_MSG_LEAVE_ROOM).size(), 1u) << "he is in another by now";
 }
 
 TEST_F(Rooms, AnInvitationShowsBesideTheNewsOfAFullBagAndInTheEventsFirstMinute) {

@@ -30,7 +30,7 @@ void Leaving::askUnseen(int msgId, CltMsg request, engine::Node* scene) {
   Quen::sendMsg(request, msgId);
   lateUntil_ = engine::clock::milliseconds() + kLatest;
   patience::leaveAnyway(scene, [=, this]() mutable {
-    if (lateUntil_ != 0) Quen::sendMsg(request, msgId);
+    if (lateUntil_ != 0 && isOver(msgId)) Quen::sendMsg(request, msgId);
   });
 }
 

@@ -86,13 +86,13 @@ class QNRoomMgr {
   Quen::Msg::CltMsg describe(Request* (Quen::Msg::CltMsgBody::*field)(), Fill... fill) const;
   template <class Request, class... Fill>
   void send(int msgId, Request* (Quen::Msg::CltMsgBody::*field)(), Fill... fill) const;
-  bool isInGuildBattle() const;  // the room's guild has signed up
-  void openPanel(QNMainScene& scene);
+  bool isInGuildBattle() const;                                      // the room's guild has signed up
   bool setRoomType(uint32_t type);                                   // false for an unknown type
   void addOneMemberInfo(size_t slot, const RoomMemberInfo& member);  // a slot beyond the last is ignored
   void removeOneMemberInfo(size_t slot) { addOneMemberInfo(slot, {}); }
   void processCopy(const CCSvrMsg& message);
   void takeRoom(const Quen::Msg::RetRoomInfo& room, bool asCaptain);
+  void openPanel(QNMainScene& scene);
   void takeInvitation(const Quen::Msg::SendRoomFridInvite& invitation);
   void addMember(const RoomMemberInfo& member);
   void removeMember(uint64_t roleId, uint64_t newCaptain);
