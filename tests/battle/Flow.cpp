@@ -526,6 +526,13 @@ TEST_F(Flow, ARivalWhomTheListHasDroppedStandsOnTheFieldAllTheSame) {
   EXPECT_EQ(figure->getTexture(), engine::frames::find("nvQiTianBattle_01.png")->getTexture());
 }
 
+TEST_F(Flow, ARoleAboveTheTablesLevelsStandsOnTheField) {
+  enterAdvanced([](practice::World& world) { world.role().set_level(999); });
+  startBattle(1006001);
+  ASSERT_TRUE(awaitField());
+  EXPECT_TRUE(unit(kRole));
+}
+
 TEST_F(Flow, ASlowPhoneKeepsItsConnection) {
   enterAdvanced();
   startBattle(11006002);

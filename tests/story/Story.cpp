@@ -355,6 +355,12 @@ TEST_F(Story, ATalkWithoutLinesLeavesByItself) {
   EXPECT_TRUE(isWalking());
 }
 
+TEST_F(Story, ARoleAboveTheTablesLevelsSpeaksWithItsPortrait) {
+  enterStory(1, {}, 999);
+  QNTaskTalk::showInTown(1);
+  EXPECT_TRUE(talk()->getChildByTag(QNTaskTalk::kRolePortrait)->isVisible());
+}
+
 // --- the board
 
 TEST_F(Story, TheBoardWalksByItselfOnlyForTheYoung) {
