@@ -18,7 +18,7 @@ class Leaving {
   // Sends the request. If `screen` is still there after a while, calls `leave`, which closes it.
   void ask(int msgId, Quen::Msg::CltMsg request, engine::Node* screen, engine::Callback<> leave);
 
-  // The same for a room that no screen shows: he is out at once. The server is asked again unless he is in another then.
+  // The same for a room that no screen shows: he is out at once, and the server is asked again unless he is in another.
   void askUnseen(int msgId, Quen::Msg::CltMsg request, engine::Node* scene);
 
   // Whether the news that the player has left may mean what he was let out of, and not where he is now. True once.
