@@ -243,6 +243,18 @@ TEST_F(Dialogs, OfTwoQuestionsEachPaysForItsOwn) {
   EXPECT_EQ(refused->calls, 0);
 }
 
+TEST_F(Dialogs, TheLastQuestionCanBeAnsweredWithoutItsBox) {
+  const auto check = [&] { model->payMessage->check(PAY_TREE, 50, board, action, ""); };
+  check();
+  model->payMessage->run();
+  EXPECT_EQ(counter->calls, 1);
+  check();
+  model->payMessage->runWithNoTips();
+  EXPECT_EQ(counter->calls, 2);
+  check();
+  EXPECT_EQ(counter->calls, 3) << "no more questions";
+}
+
 TEST_F(Dialogs, AsksByKindOfCost) {
   setBag(1, 3);
   const struct {

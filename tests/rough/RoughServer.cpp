@@ -114,7 +114,11 @@ class RoughServer : public Errands, public testing::WithParamInterface<Errands::
   }
 
   void consentToAllPayments() {
-    for (int type = PAY_SKY_BATTLE; type <= PAY_SKY_BATTLE_2; ++type) model->payMessage->runWithNoTips(type, {});
+    for (int type = PAY_SKY_BATTLE; type <= PAY_SKY_BATTLE_2; ++type) {
+      model->payMessage->check(type, 1, town(), {}, "");
+      model->payMessage->runWithNoTips();
+      box()->dismiss();
+    }
   }
 
   // What the player sees and has after the errand on a slow line.

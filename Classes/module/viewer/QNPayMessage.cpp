@@ -62,7 +62,15 @@ void QNPayMessage::ask(int type, const std::string& price, const std::string& wh
   QNMessageBox* box =
       QNParts::tipsBox(node, say("pay_isuse") + price + what + say("pay_isuse3") + "\r\r" + say("pay_notips_tips"));
   if (!box) return;
-  box->setYesNoCallback({this, [this, action] { run(action); }}, {this, [=, this] { runWithNoTips(type, action); }});
+  last_ = {type, std::move(action)};
+  // Of two boxes each pays for its own, whichever came last.
+  const auto answer = [this, question = last_](void (QNPayMessage::*pay)()) {
+    return [=, this] {
+      last_ = question;
+      (this->*pay)();
+    };
+  };
+  box->setYesNoCallback({this, answer(&QNPayMessage::run)}, {this, answer(&QNPayMessage::runWithNoTips)});
   box->setYesNoButtonText(say("ok"), say("pay_notips"));
   if (guideStep != 0) box->addGuideOnYes(guideStep);
 }
@@ -74,7 +82,9 @@ void QNPayMessage::showShortage(const std::string& text, Node* node, uint32_t gu
   if (guideStep != 0) box->addGuideOnYes(guideStep);
 }
 
-void QNPayMessage::runWithNoTips(int type, const Callback<>& action) {
-  dontAsk_.insert(type);
-  run(action);
+void QNPayMessage::run() { std::exchange(last_.action, {})(); }
+
+void QNPayMessage::runWithNoTips() {
+  dontAsk_.insert(last_.type);
+  run();
 }

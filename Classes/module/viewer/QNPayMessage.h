@@ -51,14 +51,19 @@ class QNPayMessage : public engine::Ref {
   void checkWithType(int type, const std::string& what, int costType, uint32_t itemId, uint64_t cost,
                      engine::Node* node, engine::Callback<> action);
 
-  // The player has said yes to a question; with the second, also not to be asked again.
-  void run(const engine::Callback<>& action) { action(); }
-  void runWithNoTips(int type, const engine::Callback<>& action);
+  // Yes to the last question; with the second, also not to be asked again.
+  void run();
+  void runWithNoTips();
 
  private:
   void ask(int type, const std::string& price, const std::string& what, engine::Node* node, engine::Callback<> action,
            uint32_t guideStep = 0);
   static void showShortage(const std::string& text, engine::Node* node, uint32_t guideStep = 0);
 
+  struct Question {
+    int type = 0;
+    engine::Callback<> action;
+  };
+  Question last_;
   std::set<int> dontAsk_;  // of QN_GOLDPAY_TYPE
 };
