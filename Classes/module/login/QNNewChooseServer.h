@@ -19,8 +19,8 @@ class QNNewChooseServer : public QNPanel, public engine::TableSource, public eng
   static constexpr int kStatusWidget = 100;
 
   // `pickedId`: the server that the player has picked before; 0 for none.
-  static QNNewChooseServer* create(uint32_t pickedId) { return engine::makeInit<QNNewChooseServer>(pickedId); }
-  bool init(uint32_t pickedId);
+  static QNNewChooseServer* create(uint32_t pickedId = 0) { return engine::makeInit<QNNewChooseServer>(pickedId); }
+  bool init(uint32_t pickedId = 0);
 
   // --- the list
   int countCells(engine::TableView* table) override;
