@@ -482,7 +482,7 @@ TEST_F(Updater, WantsEnoughRoom) {
   EXPECT_EQ(update(), full);
   free = "150";
   fs::remove_all(storage());
-  EXPECT_EQ(update(), (Strings{"downloading 3", "checking"})) << "a new app needs no copy of the old one's files";
+  EXPECT_EQ(update(), (Strings{"copying", "copied", "downloading 3", "checking"}));
   EXPECT_EQ(installed, "package");
 }
 
@@ -494,7 +494,8 @@ TEST_F(Updater, AsksForTheLengthBeforeItTakesTheRoom) {
   host.putList("client/md5List.xml", "package", 3);
   host.putPatch("0010006", makeArchive({{"version.txt", "0010006"}}));
   const Strings full = {"error 6"};
-  const Strings fetched = {"downloading 3", "checking"};
+  const Strings fetched = {"copying", "copied", "downloading 3", "checking"};
+  const Strings continued = {"downloading 3", "checking"};
   const struct {
     std::string client;
     size_t megabytes;
@@ -504,10 +505,10 @@ TEST_F(Updater, AsksForTheLengthBeforeItTakesTheRoom) {
   } cases[] = {
       {"105", 1200, 0, "700", full},
       {"105", 1200, 0, "1200", full},  // nothing would be left
-      {"105", 1200, 700, "600", fetched},
+      {"105", 1200, 700, "600", continued},
       {"105", 120, 0, "200", fetched},  // as much as it ever needs, wherever it breaks off
-      {"105", 120, 100, "100", fetched},
-      {"105", 120, 120, "80", {"checking"}},
+      {"105", 120, 100, "100", continued},
+      {"105", 120, 120, "80", {"copying", "copied", "checking"}},
       {"104", 150, 0, "250", full},  // the archive's files lie beside it
       {"104", 100, 0, "250", kPatched},
   };

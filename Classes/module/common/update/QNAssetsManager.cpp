@@ -330,8 +330,7 @@ void QNAssetsManager::beginStep(double length) {
     return sendError(kNoEnoughStorage);
   }
   const Step step = prepareDown();
-  // The delegate asks for the update again afterwards. A new app brings files of its own.
-  if (step.type != DownType::Client && moveResource(step.storagePath)) return;
+  if (moveResource(step.storagePath)) return;  // the delegate asks for the update again afterwards
   startWorker([this, step] { downloadAndInstall(step); });
 }
 
