@@ -99,7 +99,7 @@ TEST_F(ARolesName, IsReplacedOnlyWhenItWasProposedOrByTheDice) {
   type("客");
   chooseJob(QNJOB_GROUP);
   EXPECT_FALSE(box()->isOpen());
-  EXPECT_EQ(propose("陆惊鸿"), "剑客");
+  EXPECT_EQ(propose("陆惊鸿"), "陆惊鸿") << "another figure has another name";
 
   tapDice();
   EXPECT_EQ(propose("陆惊鸿"), "陆惊鸿");

@@ -73,7 +73,7 @@ void QNRoleCreate::addNameBox() {
   addChild(box, 0, kNameBox);
 
   PushButton* dice = PushButton::create(nullptr, NineSlice::create("gameUI/login/roll.png"),
-                                        Callback<Node*>(this, &QNRoleCreate::randomNameCallback));
+                                        Callback<Node*>(this, &QNRoleCreate::randomNameReq));
   dice->setPreferredSize({86, 86});
   dice->setPosition(795, 45);
   addChild(dice);
@@ -129,15 +129,11 @@ void QNRoleCreate::createMidPic(QN_JOBTYPE job) {
 // --- the name and the role
 
 void QNRoleCreate::randomNameReq() {
+  replaceableName_ = getNameBox()->getText();
   CltMsg request;
   const bool female = job_ == QNJOB_SINGLE || job_ == QNJOB_GROUP;
   request.mutable_msgbody()->mutable_rolenamegenerate()->set_sex(static_cast<ESexType>(female ? kFemale : kMale));
   Quen::sendMsg(request, CS_MSG_ROLE_NAME_GENERATE);
-}
-
-void QNRoleCreate::randomNameCallback() {
-  replaceableName_ = getNameBox()->getText();
-  randomNameReq();
 }
 
 // On a slow line the player may have begun to type a name meanwhile.

@@ -27,7 +27,6 @@ class QNRoleCreate : public engine::Layer {
   void selectRole(QN_JOBTYPE job);
   void roleSelect(engine::Node* item);
   void randomNameReq();
-  void randomNameCallback();  // the dice
   void enterGameCallback();
   void createRole(int job, int sex, const std::string& name);
   void backCallback();
@@ -42,5 +41,5 @@ class QNRoleCreate : public engine::Layer {
   engine::EditBox* getNameBox() const;
 
   QN_JOBTYPE job_ = QNJOB_SINGLE;
-  std::string replaceableName_;  // any other is the player's own
+  std::string replaceableName_;  // any other was typed since a name was asked for
 };
