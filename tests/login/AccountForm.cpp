@@ -43,13 +43,10 @@ TEST_F(AccountForm, RegistersAndLogsIn) {
   EXPECT_EQ(settings::getText("loginId"), "aming");
 }
 
-TEST_F(AccountForm, GetsANewPassWhenTheOldOneLedNowhere) {
+TEST_F(AccountForm, KeepsThePassWhileNothingWasSent) {
   registerAs("aming", "peach-77", "peach-78");
-  run(6);  // nothing was sent
+  run(6);
   ASSERT_TRUE(await([&] { return notice().empty(); }));
-  registerAs("aming", "peach-77", "peach-77");
-  EXPECT_EQ(notice(), text("It_is_verifing"));
-  ASSERT_TRUE(await([&] { return canLogIn(); }));
   registerAs("aming", "peach-77", "peach-77");
   EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }));
 }

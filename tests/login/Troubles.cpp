@@ -78,6 +78,7 @@ TEST_F(LoginTroubles, TheButtonWorksHoweverALoginEnds) {
     const char* way;
     std::function<void(Reply&)> answer;
     std::function<void()> then{};
+    bool keepsPass = false;
   } cases[] = {
       {"refused by the common message", [](Reply& reply) { reply.refuse(5); }},
       {"logged out", [](Reply& reply) { reply.add(CS_MSG_PLAYER_LOGOUT); }},
@@ -87,18 +88,19 @@ TEST_F(LoginTroubles, TheButtonWorksHoweverALoginEnds) {
          refuseCheck(reply);
          reply.hangUp();
        }},
-      {"hung up", [](Reply& reply) { reply.hangUp(); }, [this] { run(20.5); }},
+      {"hung up", [](Reply& reply) { reply.hangUp(); }, [this] { run(20.5); }, true},
       {"told of something else", [](Reply& reply) { reply.add(CS_MSG_SERVER_TIME).set_servertime(5); },
        [this] {
          ASSERT_TRUE(await([] { return QNGlobal::model()->socketController->getBytesRead() > 0; }));
          run(20.5);
-       }},
+       },
+       true},
       {"another server chosen meanwhile", [](Reply&) {},
        [this] { login()->changeServer(QNGlobal::model()->getCenterSvrData()->getSevInfoById(1)->message()); }},
   };
   startAtLogin();
   const auto* item = dynamic_cast<MenuItem*>(button(QNLoginController::kLoginButton));
-  for (const auto& [way, answer, then] : cases) {
+  for (const auto& [way, answer, then, keepsPass] : cases) {
     SCOPED_TRACE(way);
     ASSERT_TRUE(await([&] { return canLogIn(); }));
     server.answer(CS_MSG_MRW_LOGIN_VERIFY,
@@ -107,9 +109,9 @@ TEST_F(LoginTroubles, TheButtonWorksHoweverALoginEnds) {
     ASSERT_TRUE(await([&] { return server.waitFor(CS_MSG_MRW_LOGIN_VERIFY, 1).has_value(); }));
     if (then) then();
     ASSERT_TRUE(await([&] { return item->isEnabled(); }, 5));
-    EXPECT_FALSE(canLogIn()) << "the pass is used up";
+    EXPECT_EQ(canLogIn(), keepsPass);
     run(4);  // the notice goes
-    tapLogin();
+    if (!keepsPass) tapLogin();
   }
 }
 
@@ -203,7 +205,9 @@ TEST_F(LoginTroubles, TheChannelsOwnLoginMayTakeLong) {
   startReady();
   tapLogin();
   hangUpAndRun(21);
-  tapLogin();
+  EXPECT_TRUE(canLogIn()) << "a place in the queue is dear";
+  const QNCenterSvrData& center = *QNGlobal::model()->getCenterSvrData();
+  login()->changeServer(center.getSevInfoById(1)->message());
   ASSERT_TRUE(await([&] { return canLogIn(); }));
   hangUpAndRun(1);
   MorRowSdkManager::loginToServer("10001", "", "", "practice");
@@ -215,7 +219,6 @@ TEST_F(LoginTroubles, TheChannelsOwnLoginMayTakeLong) {
   MorRowSdkManager::loginToServer("10001", "", "", "practice");
   run(4);
   tapLogin();
-  const QNCenterSvrData& center = *QNGlobal::model()->getCenterSvrData();
   login()->changeServer(center.getSevInfoById(center.getChosenId())->message());  // by looking at the list
   server.resume();
   EXPECT_TRUE(await([&] { return screen<QNRoleCreate>() != nullptr; }, 5)) << "neither must begin anew";

@@ -328,9 +328,10 @@ void QNLoginController::endLogin() {
   hub().getCenterSvrData()->clearReady();
 }
 
+// The pass stays: the player may still be in the channel's own login.
 void QNLoginController::serverNoRspTimer() {
   removeWating();
-  endLogin();
+  enableDengLu();
   tip("noRsp");
 }
 
