@@ -70,6 +70,17 @@ TEST_F(Grids, MovesWhatIsDraggedAfterALongPress) {
   EXPECT_TRUE(shows(bag->getChildByTag(8), "7"));
 }
 
+TEST_F(Grids, ASlowTapOnAWornPieceIsATap) {
+  QNGridItemsController* worn = addGrid(PACKAGE_WORN, 100, panelTags::kDepot);
+  int chosen = -1;
+  worn->onSlotChosen = [&chosen](int slot) {
+    chosen = slot;
+    return true;
+  };
+  carry(at(worn, 1), at(worn, 1));
+  EXPECT_EQ(chosen, 1);
+}
+
 TEST_F(Grids, DropsWhatIsDraggedOutOfThePanel) {
   carry(at(bag, 0), {1090, 110});  // beside the cells
   EXPECT_FALSE(panel<QNChooseNum>());

@@ -119,8 +119,8 @@ void QNGridItemsController::takeOff(const PickedItem& item) {
 // --- a drag
 
 void QNGridItemsController::onLongPress(int cell) {
-  forgetTap();
   if (packageType_ == PACKAGE_WEARABLE || packageType_ == PACKAGE_WORN) return;
+  forgetTap();
   dragged_ = pick(cell);
   const auto* source = getChild<QNCellItem>(cell - getPageOffset());
   QNMainScene* scene = QNMainScene::get();
