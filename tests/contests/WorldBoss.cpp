@@ -9,6 +9,7 @@
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/battle/worldBoss/QNWorldBoss.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
+#include "module/chat/QNNewChatLayer.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/time/QNTime.h"
 #include "module/scene/QNStageObjectPlayer.h"
@@ -257,6 +258,25 @@ TEST_F(WorldBoss, TheCountdownEndsTwoSecondsEarly) {
   run(1.1);
   EXPECT_EQ(ends, 1);
   EXPECT_FALSE(panel<QNTimerController>());
+}
+
+TEST_F(WorldBoss, ADoubleTapThatClosesAWindowBuysNoBonus) {
+  setWindowSize({1280, 960});
+  enterAdvanced();
+  visit();
+  tapHud(panelTags::kChatButton);
+  ASSERT_TRUE(panel<QNNewChatLayer>());
+  forgetSent();
+  const engine::Vec2 bonus = middleOf(buttonOf(event()->getChildByTag(QNWorldBoss::kGoldBonus), QNBufState::kButton));
+  tapButton(bonus);  // the chat's way out lies in front of it
+  run(0.25);
+  ASSERT_FALSE(panel<QNNewChatLayer>());
+  tap(bonus);
+  EXPECT_TRUE(sent(CS_MSG_BOSS_ADD_ATTACK).empty());
+  skip(0.5);
+  tapButton(bonus);
+  tapButton(bonus);
+  EXPECT_EQ(sent(CS_MSG_BOSS_ADD_ATTACK).size(), 2u);
 }
 
 }  // namespace

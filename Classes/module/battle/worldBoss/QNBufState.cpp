@@ -1,6 +1,7 @@
 #include "module/battle/worldBoss/QNBufState.h"
 
-#include "QNModel.h"
+#include "Hub.h"
+#include "engine/base/Clock.h"
 #include "engine/draw/NineSlice.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
@@ -13,6 +14,8 @@ namespace {
 constexpr int kCaption = 20225;
 constexpr int kOfCopper[] = {20223, 20220};
 constexpr int kOfGold[] = {20271, 20272};
+constexpr int kButtonPriority = 50;
+constexpr int64_t kHurriedTap = 600;  // milliseconds
 
 }  // namespace
 
@@ -23,7 +26,13 @@ QNBufState* QNBufState::create(uint32_t kind, Callback<Node*> onTap) {
 bool QNBufState::init(uint32_t kind, Callback<Node*> onTap) {
   if (!load("panelkit/gongjibaba.json", Fit::Parent, kLayoutTag, 1)) return false;
   setContentSize({100, 130});
-  getLayout()->initJsonMenuInfo(kButton, std::move(onTap), 50);
+  const auto buy = [onTap = std::move(onTap)](Node* item) {
+    lastPurchase_ = hub().lastMenuRelease;
+    onTap(item);
+  };
+  getLayout()->initJsonMenuInfo(kButton, buy, kButtonPriority);
+  setTouchPriority(kButtonPriority - 1);
+  setTouchEnabled(true);
 
   const auto table = QNPbDictListController::createWithPdbAndHash("xml/buff_External.pbd");
   const std::string caption = table ? table->getChildCCStringValueForKey(kind, "buttondescribe") : "";
@@ -34,6 +43,12 @@ bool QNBufState::init(uint32_t kind, Callback<Node*> onTap) {
     setShown(tag, true);
   }
   return true;
+}
+
+// A window's button may lie above this one, which asks nothing: the second tap of a hurried one isn't meant for it.
+bool QNBufState::onTouchBegan(const Touch& touch) {
+  const int64_t last = hub().lastMenuRelease;
+  return isTouched(touch) && last != lastPurchase_ && clock::milliseconds() - last < kHurriedTap;
 }
 
 bool QNBufTips::init(const std::string& text) {

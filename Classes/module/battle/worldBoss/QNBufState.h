@@ -14,6 +14,11 @@ class QNBufState : public QNPanel {
 
   static QNBufState* create(uint32_t kind, engine::Callback<engine::Node*> onTap);
   bool init(uint32_t kind, engine::Callback<engine::Node*> onTap);
+
+  bool onTouchBegan(const engine::Touch& touch) override;
+
+ private:
+  static inline int64_t lastPurchase_ = 0;  // when a finger last left one of these buttons
 };
 
 // A line on a small plate that tells what such a button does.
