@@ -149,7 +149,11 @@ class QNMainScene : public QNMenuController {
   std::optional<int64_t> lastTap_;   // in milliseconds
   int64_t lastDrag_ = 0;
   static constexpr int kNoFinger = -1;
-  int steering_ = kNoFinger;                       // the finger that the role follows
-  std::unordered_map<int, engine::Vec2> fingers_;  // where each came down, or has steered to
+  int steering_ = kNoFinger;  // the finger that the role follows
+  struct Finger {
+    engine::Vec2 place;  // where it came down, or was dragged to
+    bool isDragged = false;
+  };
+  std::unordered_map<int, Finger> fingers_;
   engine::Weak<QNStageObject> target_;             // what the player walks to
 };

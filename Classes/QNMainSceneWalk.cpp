@@ -70,7 +70,7 @@ bool QNMainScene::onTouchBegan(const Touch& touch) {
   delArmatureAni();
   if (touchLocked) return false;
   lastDrag_ = clock::milliseconds();
-  fingers_[touch.id] = touch.location;
+  fingers_[touch.id] = {touch.location};
   const Vec2 point = mapLayer_->toNode(touch.location);
   processTouchBegan(point);
   const bool isFree = !target_ && walkMap_ && !walkMap_->isBlocked(point);
@@ -78,17 +78,21 @@ bool QNMainScene::onTouchBegan(const Touch& touch) {
   return true;
 }
 
-// A thumb that rests on the map trembles, and would pull the role back from where another finger has sent it.
+// A thumb that rests on the map trembles, and would pull the role back from where another finger has sent it. One that
+// the role follows chooses nobody whom the map brings under it.
 void QNMainScene::onTouchMoved(const Touch& touch) {
-  Vec2& place = fingers_[touch.id];
-  if (touch.id != steering_ && (touch.location - place).length() <= kTremble) return;
+  Finger& finger = fingers_[touch.id];
+  const bool isTrembling = (touch.location - finger.place).length() <= kTremble;
+  if (touch.id != steering_ && isTrembling) return;
   steering_ = touch.id;
-  place = touch.location;
+  finger.isDragged |= !isTrembling;
+  if (finger.isDragged) finger.place = touch.location;
   const int64_t waited = clock::milliseconds() - lastDrag_;
   if (touchLocked || waited < kDragInterval) return;
   QNModel::writeToLogFile("processTouchBegan:touchTime = %u", static_cast<unsigned>(waited));
   lastDrag_ = clock::milliseconds();
-  processTouchBegan(mapLayer_->toNode(touch.location));
+  const Vec2 point = mapLayer_->toNode(touch.location);
+  finger.isDragged ? processTouchBegan(point) : walkTo(point);
 }
 
 // Whoever is hit may stand before a house, where the tapped ground is blocked.

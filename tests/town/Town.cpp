@@ -261,6 +261,32 @@ TEST_F(Town, ASlowTapIsForWhomItHit) {
   EXPECT_TRUE(scene->getChildByTag(panelTags::kPlayerInfo));
 }
 
+// The map scrolls under a finger that is held, and brings somebody below it.
+TEST_F(Town, OnlyADraggedFingerChoosesWhoComesUnderIt) {
+  enter(kVillage, {700, 330});
+  const QNStageObject* elder = scene->getObjectByID(kElder);
+  const engine::Node* map = scene->getMainsceneLayer();
+  const Vec2 finger = map->toWindow({960, 330});
+  press(finger);
+  bool isOver = false;
+  for (int i = 1; !isOver; ++i) {
+    ASSERT_LT(i, 20) << "the map doesn't scroll";
+    run(0.25);
+    isOver = elder->GetTouchRect().contains(map->toNode(finger));
+    moveTo(finger + Vec2{static_cast<float>(i % 2), 0});
+  }
+  release();
+  ASSERT_TRUE(await([this] { return hasArrived(); }));
+  EXPECT_FALSE(scene->getChildByTag(panelTags::kNpcDialog));
+
+  press(map->toWindow(player->getPosition() - Vec2{200, 0}));
+  run(0.25);
+  moveTo(middleOf(elder));
+  release();
+  ASSERT_TRUE(await([this] { return hasArrived(); }));
+  EXPECT_TRUE(scene->getChildByTag(panelTags::kNpcDialog));
+}
+
 // The upper part of who stands before a house is over ground where nobody walks, and on a bridge all around is.
 TEST_F(Town, WalksToWhoeverIsTappedAlsoOverBlockedGround) {
   const Vec2 beforeTheHouse{1090, 500}, onTheBridge{1500, 285};
