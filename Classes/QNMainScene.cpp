@@ -55,6 +55,7 @@ constexpr double kHousekeeping = 0.1;
 constexpr double kDailyLoop = 0.2;
 constexpr float kBeforeFirstEntry = 0.2f;
 constexpr float kAfterEntering = 1;
+constexpr float kTiliInterval = 60;
 
 // Asks a manager for its data. `manager` is the hub's member or getter, `ask` the manager's function; where there is
 // no such manager, nothing is asked.
@@ -160,6 +161,7 @@ bool QNMainScene::init() {
   buildMap();
   hub().sceneModel->clear();
   if (hub().packageModel) items().clearCanPutInfo();  // the offer went with the last scene
+  schedule(&QNMainScene::syncTili, kTiliInterval);
   scheduleUpdate();
   if (QNRoomMgr* rooms = hub().getRoomMgr()) rooms->showAgain();
   return true;
@@ -210,6 +212,10 @@ void QNMainScene::onEnterTimer() {
 }
 
 void QNMainScene::firstEnterMissonTime() { QNMissionBoard::StaticAutoFindWay(0.01f); }
+
+void QNMainScene::syncTili() {
+  if (QNRolePropertyMgr* roles = hub().getPropertyInstance()) roles->SyncTili();
+}
 
 void QNMainScene::playMusic() {
   QNModel::writeToLogFile("Scene Music :%s", musicName_.c_str());

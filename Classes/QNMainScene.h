@@ -97,6 +97,7 @@ class QNMainScene : public QNMenuController {
   void reqNewGuildTimer();
   void onEnterTimer();
   void firstEnterMissonTime();
+  void syncTili();
   void playMusic();
 
   void buildMap();

@@ -516,6 +516,13 @@ TEST_F(Town, AsksForItsData) {
   EXPECT_TRUE(std::ranges::count(again, CS_MSG_ROLE_ALL_INFO));
   EXPECT_TRUE(std::ranges::count(again, CS_MSG_SWITCH_SCENE));
   EXPECT_FALSE(std::ranges::count(again, CS_MSG_DAILY_TASK_QRY));
+  const auto wait = [this](int seconds) {
+    for (int i = 0; i < seconds; ++i) step(1);
+  };
+  wait(62);
+  getSent();
+  wait(300);
+  EXPECT_EQ(countSent(CS_MSG_SYNC_TILI), 5u) << "each minute";
 }
 
 TEST_F(Town, TellsCopiesApart) {

@@ -35,18 +35,20 @@ void QNRolePropertyMgr::ReqSync(uint64_t roleId) {
 
 void QNRolePropertyMgr::ReqAllInfo() { Quen::JustSendTheMsg(CS_MSG_ROLE_ALL_INFO); }
 void QNRolePropertyMgr::ReqSkill() { Quen::JustSendTheMsg(CS_MSG_SKILL_LIST); }
-void QNRolePropertyMgr::SyncTili() { Quen::JustSendTheMsg(CS_MSG_SYNC_TILI); }
 void QNRolePropertyMgr::DailyRecTili() { Quen::JustSendTheMsg(CS_MSG_DAILY_TILI); }
 void QNRolePropertyMgr::reqBuyTiLI() { Quen::JustSendTheMsg(CS_MSG_BUY_TILI); }
 void QNRolePropertyMgr::reqTiliTimer() { Quen::JustSendTheMsg(CS_MSG_TILI_TIMER); }
 
-// By the clock: stamina also grows while another screen covers the town, and while the phone sleeps.
+void QNRolePropertyMgr::SyncTili() {
+  tiliAskedAt_ = QNTime::getLocalTime();
+  Quen::JustSendTheMsg(CS_MSG_SYNC_TILI);
+}
+
+// The town asks every minute. By the clock, stamina also grows while another screen covers it, and while the phone
+// sleeps.
 void QNRolePropertyMgr::syncTiliWhenDue() {
-  constexpr int64_t kInterval = 60;  // seconds
-  const int64_t now = QNTime::getLocalTime();
-  if (now - tiliAskedAt_ < kInterval) return;
-  tiliAskedAt_ = now;
-  SyncTili();
+  constexpr int64_t kTownsInterval = 60;  // seconds
+  if (QNTime::getLocalTime() - tiliAskedAt_ > kTownsInterval) SyncTili();
 }
 
 void QNRolePropertyMgr::reqOtherPlayerInfo(const std::string& name) {
