@@ -240,18 +240,17 @@ TEST_F(Equipment, FitsJobAndLevel) {
   EXPECT_EQ(bag().getEquipUniqueIdArray(), (std::vector<uint64_t>{104}));
 }
 
-TEST_F(Equipment, IsListedWhileItIsAmongTheSixteenBest) {
+TEST_F(Equipment, IsListedWhileItIsAmongTheFirstSixteen) {
   model->getPropertyInstance()->ReqSync(kRole);
   settle();
   std::vector<Stack> pieces;
-  std::vector<uint64_t> best;
+  std::vector<uint64_t> first;
   for (uint32_t cell = 0; cell < 18; ++cell) {
-    const bool isPoor = cell == 3 || cell == 9;
-    pieces.push_back({cell, 1, isPoor ? 10121u : 10111u, 1});
-    if (!isPoor) best.push_back(cell + 100);
+    pieces.push_back({cell, 1, cell < 16 ? 10121u : 10111u, 1});  // the last two are the best
+    if (cell < 16) first.push_back(cell + 100);
   }
   receiveBag(20, pieces);
-  EXPECT_EQ(bag().getEquipUniqueIdArray(), best);
+  EXPECT_EQ(bag().getEquipUniqueIdArray(), first);
 }
 
 TEST_F(Equipment, OfAnotherPlayerLeavesTheOwnAlone) {

@@ -13,7 +13,7 @@ using namespace Quen::Msg;
 
 namespace {
 
-constexpr size_t kMostWearable = 16;  // of more, the best
+constexpr size_t kMostWearable = 16;
 
 }  // namespace
 
@@ -88,15 +88,10 @@ const std::vector<uint64_t>& QNPackageModel::getEquipUniqueIdArray() {
   if (!roles) return wearable_;
   const uint32_t job = roles->getU32RoleAtributeById(currentMasterId_, ROLE_JOB);
   const uint32_t level = roles->getU32RoleAtributeById(currentMasterId_, ROLE_LEVEL);
-  std::vector<std::pair<uint32_t, uint64_t>> pieces;  // scores and unique ids
   for (const Cell& cell : bag_) {
-    if (!canWear(*cell, job, level)) continue;
-    pieces.emplace_back(getItemDictById(ITEM_TYPE_EQUIP, cell->cfgId)->getUInt("GearScore"), cell->uniqueId);
+    if (wearable_.size() == kMostWearable) break;
+    if (canWear(*cell, job, level)) wearable_.push_back(cell->uniqueId);
   }
-  while (pieces.size() > kMostWearable) {
-    pieces.erase(std::ranges::min_element(pieces, {}, &std::pair<uint32_t, uint64_t>::first));
-  }
-  for (const auto& [score, uniqueId] : pieces) wearable_.push_back(uniqueId);
   return wearable_;
 }
 
