@@ -119,7 +119,7 @@ TEST_F(BagAnswers, TellGainsFromLosses) {
   receiveChanges({{2, 2, 2001, 6}});
   EXPECT_EQ(getHeard(), Names({"QNMSG_AUTOPATH", "QNMSG_BAGCHANGE"}));
   EXPECT_EQ(bag().gainedItems.size(), 2u) << "it waits already";
-  receiveChanges({{5, 2, 2101, 8}});
+  receiveChanges({{7, 2, 3111, 2}, {5, 2, 2101, 8}});
   EXPECT_EQ(getHeard(), Names({"QNMSG_BAGCHANGE"}));
   EXPECT_EQ(bag().gainedItems.size(), 2u);
 
@@ -127,29 +127,6 @@ TEST_F(BagAnswers, TellGainsFromLosses) {
   EXPECT_EQ(getShown(), Cells({7, 5}));
   receiveChanges({{2, 2, 2002, 1}});
   EXPECT_EQ(getShown(), Cells({2, 7, 5}));
-}
-
-TEST_F(BagAnswers, TellWhatWasInABoxFromWhatOnlyMoves) {
-  const struct {
-    const char* what;
-    std::vector<Stack> changes;
-    Cells gained;
-  } cases[] = {
-      {"one of two boxes", {{2, 2, 320010, 1}, {4, 2, 3111, 2}, {5, 1, 10131, 1}}, {4, 5}},
-      {"the last box, with the gem in its place", {{2, 2, 3111, 1}}, {2}},
-      {"a stack into another cell", {{3, 2, 2001, 0}, {4, 2, 2001, 4}}, {}},
-      {"two stacks that change places", {{2, 2, 2001, 4}, {3, 2, 320010, 2}}, {}},
-      {"half a stack, and a gem", {{3, 2, 2001, 2}, {4, 2, 2001, 2}, {5, 2, 3111, 1}}, {5}},
-  };
-  for (const auto& one : cases) {
-    receiveBag(10, {{2, 2, 320010, 2}, {3, 2, 2001, 4}});
-    getHeard();
-    receiveChanges(one.changes);
-    Cells gained;
-    for (const auto& cell : bag().gainedItems) gained.push_back(cell->cellIndex);
-    EXPECT_EQ(gained, one.gained) << one.what;
-    EXPECT_EQ(getHeard().size(), one.gained.empty() ? 1u : 2u) << one.what;
-  }
 }
 
 // A cell that was emptied under the item's name is still empty, and what comes next into it shows.

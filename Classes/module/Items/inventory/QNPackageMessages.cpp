@@ -1,6 +1,5 @@
 // How the bag takes in the server's answers and pushes.
 #include <algorithm>
-#include <map>
 #include <utility>
 #include "Hub.h"
 #include "News.h"
@@ -177,14 +176,12 @@ void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& update) {
     QNModel::writeToLogFile("ERROR:bag not inited!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!!");
     return;
   }
-  std::map<std::pair<int32_t, uint32_t>, int64_t> gains;  // by kind and config id: what only moves is no gain
+  bool hasLost = false;
   const auto take = [&](Cells& cells, const PackageCell& cell) {
     if (!isItem(cell.item().itemtype())) return false;
-    const ItemInCell before = cell.cellindex() < cells.size() ? *cells[cell.cellindex()] : ItemInCell();
+    const uint32_t before = cell.cellindex() < cells.size() ? cells[cell.cellindex()]->count : 0;
     if (!takeCell(cells, cell)) return false;
-    const ItemInCell& now = *cells[cell.cellindex()];
-    gains[{before.kind, before.cfgId}] -= before.count;
-    gains[{now.kind, now.cfgId}] += now.count;
+    hasLost |= cell.itemnum() <= before;
     return true;
   };
 
@@ -196,13 +193,13 @@ void QNPackageModel::processAllUpdateCells(const CellsUpdateNotify& update) {
     updateShowBagData(changed.back(), update.putitemtopackagetype() == PUT_TO_PACKAGE_TYPE_2);
   }
   GuideEquipCanPut();
-  std::erase_if(changed, [&gains](const Cell& cell) { return gains[{cell->kind, cell->cfgId}] <= 0; });
+  if (hasLost) changed.clear();
   for (const Cell& cell : changed) {
     // Once is enough for a cell that is still waiting to be shown.
     if (std::ranges::find(gainedItems, cell) == gainedItems.end()) gainedItems.push_back(cell);
   }
   hintAtGains(changed);
-  if (!changed.empty()) post(news::kItemsGained);
+  if (!hasLost) post(news::kItemsGained);
 }
 
 // Brings the lists that name a cell of the bag up to date with it.
