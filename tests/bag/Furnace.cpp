@@ -152,40 +152,19 @@ TEST_F(Furnace, MergesGemsWhileThereAreEnough) {
   EXPECT_EQ(sent(CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE).size(), 1u);
 }
 
-// As a server may do it: only the stack that the request names counts.
-TEST_F(Furnace, MergesTheStackThatWasPutInAndThenAnotherOne) {
-  open(&QNMenuController::enterGemIdentify, {{kRuby, 99 + 99 + 99 + 4}});
+TEST_F(Furnace, MergesNothingWhileTheFirstStackIsTooSmall) {
+  open(&QNMenuController::enterGemIdentify, {{kRuby, 99 + 3}});
   server.act([](practice::World& world, practice::Reply& reply) {
     practice::Packages packages(world, reply);
-    practice::Package& bag = world.things().bag;
-    for (const auto& [cell, left] : {std::pair{0, 2}, {1, 3}, {2, 6}}) packages.take(bag, cell, 99 - left);
+    packages.take(world.things().bag, 0, 99 - 2);
     packages.tell();
-  });
-  server.answer(CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE, [](auto& request, auto& world, practice::Reply& reply) {
-    practice::Packages packages(world, reply);
-    const uint32_t cell = request.msgbody().upgradegemlevelfrompackagerqst().cellindex();
-    if (!packages.take(world.things().bag, cell, 3)) return reply.refuse(1);
-    packages.tell();
-    reply.add().mutable_upgradegemlevelfrompackagersp()->set_confid(3112);
   });
   run(0.1);
-  const struct {
-    int32_t putIn;  // -1: what is there
-    const char* owned;
-    std::vector<uint32_t> merged;  // cells
-  } steps[] = {{0, "2", {}}, {1, "3", {1}}, {-1, "6", {1, 2}}, {-1, "3", {1, 2, 2}}, {-1, "4", {1, 2, 2, 3}}};
-  for (const auto& step : steps) {
-    if (step.putIn >= 0) gems()->setItemIndex(step.putIn);
-    EXPECT_EQ(textOf(gems(), QNGemNewUpgrade::kOwned), step.owned);
-    merge();
-    std::vector<uint32_t> merged;
-    for (const CltMsgBody& body : sent(CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE)) {
-      merged.push_back(body.upgradegemlevelfrompackagerqst().cellindex());
-    }
-    EXPECT_EQ(merged, step.merged);
-    EXPECT_EQ(box() != nullptr, step.merged.empty());
-    if (box()) box()->dismiss();
-  }
+  gems()->setItemIndex(1);
+  EXPECT_EQ(textOf(gems(), QNGemNewUpgrade::kOwned), "2");
+  merge();
+  EXPECT_EQ(notice(), "赤焰石·一的数量不足。");
+  EXPECT_TRUE(sent(CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE).empty());
 }
 
 TEST_F(Furnace, MergesAgainAfterARefusalButNotAnotherGemInTheCell) {

@@ -77,16 +77,9 @@ const QNTextReader* QNGemNewUpgrade::getSourceGemRow() const {
 void QNGemNewUpgrade::RefeashGemInfo() {
   const QNTextReader* gem = getSourceGemRow();
   if (!gem) return;
-  if (!source_.find()) takeAnotherStack();
-  const GridItemData* stack = source_.find();
-  setNumber(kOwned, stack ? stack->count : 0);
+  setNumber(kOwned, source_.find() ? items().getItemNums(source_.cfgId) : 0);
   setText(kNeeded, QNFormat::text(say("fenshu"), gem->getUInt("shengji_gem_num")));
   setText(kCost, say("fushu") + std::to_string(gem->getUInt("shengji_cost_num")));
-}
-
-void QNGemNewUpgrade::takeAnotherStack() {
-  const GridItemData* stack = items().getLargestStack(source_.cfgId);
-  if (stack) source_ = PickedItem(static_cast<uint32_t>(stack->cellIndex), PACKAGE_BAG);
 }
 
 Node* QNGemNewUpgrade::showGem(int slot, uint32_t cfgId) {
@@ -101,9 +94,8 @@ Node* QNGemNewUpgrade::showGem(int slot, uint32_t cfgId) {
 void QNGemNewUpgrade::upgrade() {
   if (Quen::isPending(CS_MSG_UPGRADE_GEM_LEVEL_FROM_PACKAGE)) return;
   const QNTextReader* gem = getSourceGemRow();
-  const GridItemData* stack = source_.find();
-  if (!gem || !stack) return;
-  if (stack->count < gem->getUInt("shengji_gem_num")) {
+  if (!gem || !source_.find()) return;
+  if (items().getItemNums(source_.cfgId) < gem->getUInt("shengji_gem_num")) {
     const std::string name = source_.getRow()->getString("name");
     return notice::showText(QNFormat::text(say("notenoughgem"), name));
   }

@@ -10,7 +10,7 @@ class CCSvrMsg;
 class QNPTController;
 
 // Merges gems of one kind from the bag into one of the next level; it stands beside the bag, from which the player
-// puts a stack in: only what is in that one counts. It also tells what the gem table says of a gem.
+// puts a stack in; of several stacks only the first counts. It also tells what the gem table says of a gem.
 class QNGemNewUpgrade : public QNPanel {
  public:
   enum Tags {
@@ -44,7 +44,6 @@ class QNGemNewUpgrade : public QNPanel {
  private:
   const QNTextReader* getSourceGemRow() const;
   void RefeashGemInfo();
-  void takeAnotherStack();  // of the same gem, when the one that was put in is used up
   engine::Node* showGem(int slot, uint32_t cfgId);
   void cleanDesGemInfo() { put(kResultSlot, nullptr, kIcon); }
 
