@@ -12,8 +12,6 @@
 #include "module/role/pets/PetsMgr.h"
 #include "module/role/pets/QNXianyuanlu.h"
 #include "practice/server/Feature.h"
-#include "practice/server/Formation.h"
-#include "practice/server/Units.h"
 #include "support/game/Bag.h"
 
 using namespace Quen::Msg;
@@ -145,11 +143,14 @@ TEST_F(Hints, GoOnHoweverTheOfferToStrengthenEnds) {
   EXPECT_TRUE(shows(reminder(), items().getEquipNameById(kCoat)));
 }
 
-TEST_F(Hints, OfferNothingBesideTheOpenBagAndNothingThatHasGone) {
+TEST_F(Hints, OfferNoEquipmentBesideTheOpenBagAndNothingThatHasGone) {
   enter();
   town()->enterBag();
-  bring({{kGoodRing, 1}, {3111, 99}});
+  bring({{kGoodRing, 1}});
   EXPECT_FALSE(reminder());
+  bring({{3111, 2}});
+  EXPECT_EQ(reminderId(), 103u);
+  town()->removeChildByTag(panelTags::kReminder);
   town()->enterBag();
 
   bring({{kPlainRing, 1}});
@@ -169,8 +170,8 @@ TEST_F(Hints, LeadToWhatPropsAreGoodFor) {
   enter(wearJadeRing);
   const struct {
     uint32_t item, count, reminder;
-  } cases[] = {{2102, 1, 0},     {3111, 1, 104},  {3111, 1, 104},    {3111, 1, 103},   {110000, 199, 0},
-               {300105, 1, 112}, {5121, 20, 113}, {1000011, 1, 106}, {110000, 1, 120}, {300105, 1, 109}};
+  } cases[] = {{2102, 1, 0},    {3111, 1, 104},    {3111, 1, 103},   {110000, 199, 0}, {300105, 1, 112},
+               {5121, 20, 113}, {1000011, 1, 106}, {110000, 1, 120}, {300105, 1, 109}};
   for (const auto& one : cases) {
     bring({{one.item, one.count}});
     EXPECT_EQ(reminderId(), one.reminder) << one.item;
@@ -179,32 +180,6 @@ TEST_F(Hints, LeadToWhatPropsAreGoodFor) {
     }
     town()->removeChildByTag(panelTags::kReminder);
   }
-}
-
-TEST_F(Hints, LeadNowhereWhereNothingIsLeftToGain) {
-  enter([](practice::World& world) {
-    practice::formationOf(world).level = 4;
-    practice::addPet(world.things(), 111, 25);  // the fourth
-    world.role().set_wash(practice::Talent(world.role(), nullptr).highest);
-    for (practice::Pet& pet : world.things().pets) pet.info.set_mstartlevel(5);
-  });
-  for (const auto& [item, count] : {std::pair{1000011, 9}, {300105, 1}, {5121, 20}, {110000, 200}}) {
-    bring({{item, count}});
-    EXPECT_EQ(reminderId(), 0u) << item;
-    town()->removeChildByTag(panelTags::kReminder);
-  }
-  bring({{3113, 3}});  // of the highest level
-  EXPECT_EQ(reminderId(), 104u);
-}
-
-TEST_F(Hints, PointAtTheGemsThatAreEnoughToMerge) {
-  enter();
-  bring({{3111, 99}});
-  town()->removeChildByTag(panelTags::kReminder);
-  const int32_t stack = cellOf(3111);
-  bring({{3111, 1}});  // lies by itself
-  ASSERT_EQ(reminderId(), 103u);
-  EXPECT_EQ(number(0), stack);
 }
 
 TEST_F(Hints, LeaveTheNumbersOfTheReminderThatStands) {
@@ -260,25 +235,13 @@ TEST_F(Hints, LeadACrowdedBagToTheFurnace) {
   EXPECT_TRUE(QNBagSmelt::get());
 }
 
-TEST_F(Hints, OpenAPackageThatIsDue) {
+TEST_F(Hints, ShowWhatIsInANewPackage) {
   enter();
-  bring({{2202, 2}});
-  const int32_t first = cellOf(2202);
-  run(0.4);
-  EXPECT_TRUE(shows(panel<QNCommonAward>(), text("confirm")));
-  tapButton(panel<QNCommonAward>(), QNCommonAward::kConfirmButton);
-  run(0.1);
-  ASSERT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u);
-  EXPECT_EQ(sent(CS_MSG_USE_ITEM)[0].useitem().cellindex(), static_cast<uint32_t>(first));
-}
-
-TEST_F(Hints, ShowWhatIsInAPackageForALaterLevel) {
-  enter([](practice::World& world) { world.role().set_level(9); });
   bring({{2201, 1}});  // for beginners
   EXPECT_FALSE(panel<QNCommonAward>());
   for (int time = 0; time < 2; ++time) {
     bring({{2202, 2}});
-    ASSERT_TRUE(shows(panel<QNCommonAward>(), "10级礼包"));
+    ASSERT_TRUE(shows(panel<QNCommonAward>(), "10级礼包") && shows(panel<QNCommonAward>(), text("waitAward")));
     skip(0.35);
     tapButton(panel<QNCommonAward>(), QNCommonAward::kCloseButton);  // is still closing when the next come
   }

@@ -9,14 +9,14 @@
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/common/dialogs/QNCommonAward.h"
+#include "module/gameHelper/packages/QNPlayerAndOnlinePackage.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
-#include "module/role/board/Cultivation.h"
 #include "module/role/data/OwnRole.h"
 #include "module/role/data/QNRolePropertyMgr.h"
 #include "module/role/pets/PetsMgr.h"
-#include "module/role/pets/QNXianyuanPanes.h"
 
 using namespace Quen::Msg;
 
@@ -46,9 +46,8 @@ constexpr uint32_t kBeginnerLevels = 5;  // they get no hints at pets or at pack
 constexpr uint32_t kOutgrownBy = 10;     // levels between a piece and its master
 constexpr uint64_t kStonesToCall = 200;
 constexpr uint64_t kEggsForStar = 20;
-constexpr uint32_t kMostStars = QNXianyuanRecruitPetInfoLayer::kStars;  // that a pet can gain
-constexpr size_t kCrowdedBag = 60;                                      // occupied cells
-constexpr size_t kPetsForBox = 5, kPetsForReminder = 3;                 // at most, for a hint at one more
+constexpr size_t kCrowdedBag = 60;                       // occupied cells
+constexpr size_t kPetsForBox = 5, kPetsForReminder = 3;  // at most, for a hint at one more
 
 using Action = void (QNMenuController::*)();
 
@@ -86,22 +85,6 @@ bool isBetter(const GridItemData& piece, const GridItemData& worn) {
   const QNPackageModel::Row row = items().getItemDictById(ITEM_TYPE_EQUIP, piece.cfgId);
   const QNPackageModel::Row wornRow = items().getItemDictById(ITEM_TYPE_EQUIP, worn.cfgId);
   return row && wornRow && wornRow->getUInt("GearScore") < row->getUInt("GearScore");
-}
-
-bool hasNextLevel(const QNTextReader& gem) {
-  const QNPTController* gems = QNPTController::getPtInCache("xml/gem_attr_config.cfg");
-  for (unsigned i = 0; i < gems->count(); ++i) {
-    const QNTextReader& other = *gems->objectAtIndex(i);
-    const auto isSame = [&](const char* column) { return other.getUInt(column) == gem.getUInt(column); };
-    if (isSame("color") && isSame("type_buff_attr1") && other.getUInt("level") == gem.getUInt("level") + 1) return true;
-  }
-  return false;
-}
-
-bool canMerge(const GridItemData& stack) {
-  const QNPackageModel::Row props = items().getItemDictById(ITEM_TYPE_PROPS, stack.cfgId);
-  const QNPackageModel::Row gem = props ? items().getGemDictByCfgID(props->getUInt("gemID")) : nullptr;
-  return gem && stack.count >= gem->getUInt("shengji_gem_num") && hasNextLevel(*gem);
 }
 
 void hintAtPetCard(uint32_t cfgId) {
@@ -195,7 +178,7 @@ void QNPackageModel::hintAtGains(const Cells& gained) {
   for (const Cell& cell : gained) {
     if (cell->kind != ITEM_TYPE_PROPS) continue;
     if (!hintAtProps(*cell)) break;
-    if (cell->cfgId != kLineUpScroll || lineUp().getFormationLevel() >= LineUpMgr::kTopLevel) continue;
+    if (cell->cfgId != kLineUpScroll) continue;
     remind(kRaiseLineUp, kLineUpScroll, &QNMenuController::openLineup);
     hasScroll = true;
   }
@@ -219,7 +202,7 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
       return true;
     case PROPS_GIFT:
       if (row->getUInt("role_level_limit") <= kBeginnerLevels) return true;
-      itemUse::openGift(gained);
+      QNPlayerAndOnlinePackage::showPlayerAward(gained.cfgId, AWARD_NOT_YET);
       return true;
     case PROPS_PET_EGG:
       return hintAtEgg(gained);
@@ -232,9 +215,7 @@ bool QNPackageModel::hintAtProps(const GridItemData& gained) {
 }
 
 void QNPackageModel::hintAtPlenty() {
-  if (pets().getAllPetConfig().size() <= kPetsForReminder && getItemNumById(kCallingStone) >= kStonesToCall) {
-    remind(kCallPet, kCallingStone, &QNMenuController::openCallPet);
-  }
+  if (getItemNumById(kCallingStone) >= kStonesToCall) remind(kCallPet, kCallingStone, &QNMenuController::openCallPet);
   if (occupied_.size() > kCrowdedBag && isWanted(kSmelt)) remind(kSmelt, 0, &QNMenuController::enterSmelt);
 }
 
@@ -265,9 +246,7 @@ void QNPackageModel::hintAtMaterial(const GridItemData& material) {
     guides().setUpgradeMaster(master);
     guides().setEquipUpgradeIndex(ordinal);
   }
-  if (material.cfgId != kJade) return;
-  const cultivation::Talent talent = cultivation::talentOf(hub().getRoleId());
-  if (!isFullyWashed(talent, ownRole::number(ROLE_WASH))) remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
+  if (material.cfgId == kJade) remind(kUpgradeJade, kJade, &QNMenuController::roleBoard);
 }
 
 GridItemData* QNPackageModel::getCanUpgradeEquip(uint32_t materialCfgId, int32_t& master, int32_t& ordinal) const {
@@ -309,7 +288,7 @@ bool QNPackageModel::hintAtEgg(const GridItemData& egg) {
 void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
   const std::vector<Quen::QNPetsConfig>& own = pets().getAllPetConfig();
   for (size_t i = 0; i < own.size() && getItemNumById(egg.cfgId) >= kEggsForStar; ++i) {
-    if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId || own[i].starLevel >= kMostStars) continue;
+    if (PetsMgr::getEegCfgId(own[i].cfgId) != egg.cfgId) continue;
     if (!remind(kRaisePet, egg.cfgId, QNNewGuideModel::kPetToRaise, &QNMenuController::openPetupStarForKeepGuide))
       break;
     leaveNumbers({static_cast<int32_t>(i)});
@@ -323,11 +302,9 @@ void QNPackageModel::keepGuidePetUpStar(const GridItemData& egg) {
 // --- gems
 
 void QNPackageModel::hintAtGem(const GridItemData& gem) {
-  if (hud::isOpen(panelTags::kBag)) return;  // the player sees it there
   int32_t master = 0, slot = 0, socket = 0;
-  const GridItemData* stack = getLargestStack(gem.cfgId);
-  if (stack && canMerge(*stack) && isWanted(kMergeGems)) {
-    if (remind(kMergeGems, gem.cfgId, &QNMenuController::enterGemCompose)) leaveNumbers({stack->cellIndex});
+  if (getItemNumById(gem.cfgId) > 1 && isWanted(kMergeGems)) {
+    if (remind(kMergeGems, gem.cfgId, &QNMenuController::enterGemCompose)) leaveNumbers({gem.cellIndex});
   } else if (isWanted(kSetGem) && GemCanInsert(gem.cfgId, master, slot, socket)) {
     if (remind(kSetGem, gem.cfgId, &QNMenuController::openRoleBoardForKeepGemInsert)) {
       leaveNumbers({master, slot, socket, gem.cellIndex});

@@ -29,6 +29,7 @@ constexpr Vec2 kGridPoints[] = {{729, 341}, {844, 287}, {955, 230}, {606, 289}, 
                                 {829, 176}, {488, 226}, {599, 172}, {713, 115}};
 constexpr int32_t kBench = QNRoleFormation::kBench;
 constexpr int32_t kMiddle = 4;
+constexpr int32_t kTopLevel = 4;
 constexpr int32_t kRoleLevelsOfLevel = 10;
 constexpr int kRoleTag = 1;
 constexpr int kHeldZ = 106;
@@ -178,14 +179,14 @@ void LineUpLayer::updateReadme() {
   };
   const int32_t level = lineUp().getFormationLevel();
   const auto* levels = QNPbDictListController::getPbdInCache("xml/formation_attr_config.pbd");
-  setShown(kUpgrade, level != LineUpMgr::kTopLevel);
+  setShown(kUpgrade, level != kTopLevel);
   write(kFrontLine, "LineupFront", lineUp().getFormationAttrByType(FORMATION_FRONT_VALUE));
   write(kMiddleLine, "LineupMiddle", lineUp().getFormationAttrByType(FORMATION_MIDDLE_VALUE));
   write(kBackLine, "LineupBack", lineUp().getFormationAttrByType(FORMATION_BACK_VALUE));
   write(kLevel, "LineupLevel", level, levels ? levels->count() - 1 : 0);  // its first element is the version
   write(kUnitCount, "LineupRolecount", lineUp().getRolesOnFormation().size(), ownRole::number(ROLE_FORMATION_UNITS));
   for (const int tag : {kLevel, kUnitCount}) setTextColor(tag, colors::kGold);
-  showPrice(level != LineUpMgr::kTopLevel);
+  showPrice(level != kTopLevel);
 }
 
 void LineUpLayer::showPrice(bool hasNextLevel) {

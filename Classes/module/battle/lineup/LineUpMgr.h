@@ -58,7 +58,6 @@ class LineUpMgr {
   bool checkIfLineOpened() const { return !standing_.empty(); }
 
   // --- the level
-  static constexpr int32_t kTopLevel = 4;
   int32_t getFormationLevel() const { return level_; }
   int32_t getFormationAttrByType(EFormationData type) const;  // 0 beyond the table
   static std::string getAddTypeText(int type);
