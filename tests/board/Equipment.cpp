@@ -136,7 +136,7 @@ TEST_F(Equipment, AGemIsSetAndTakenOutAgain) {
   EXPECT_EQ(countRequests(), 2u);
 }
 
-TEST_F(Equipment, AnUpgradedPieceGivesItsGemsBack) {
+TEST_F(Equipment, AnUpgradedPieceKeepsItsGemsUntilItIsStrengthened) {
   openStrengthening(kTrousers, [](World& world) {
     fillBag(world, {{kTopaz, 1}, {kIron, 10}});
     wornIn(world, kTrousers).set_improvelevel(10);
@@ -144,13 +144,12 @@ TEST_F(Equipment, AnUpgradedPieceGivesItsGemsBack) {
   items().loadGem(kRole, kTrousers, 1, static_cast<uint32_t>(cellOf(kTopaz)));
   tapOnPage(QNNewEquipUp::kUpgrade);
   ASSERT_EQ(worn(kTrousers).improveLevel, 0u);
-  tapSocket(0);
-  EXPECT_EQ(notice(), text("canotInsertGem"));
-  box()->dismiss();
-  tapSocket(1);
-  answer(QNMessageBox::kYes);
-  EXPECT_FALSE(worn(kTrousers).hasGem());
-  EXPECT_EQ(items().getItemNums(kTopaz), 1u);
+  for (const int socket : {0, 1}) {
+    tapSocket(socket);
+    EXPECT_EQ(notice(), text("canotInsertGem"));
+    box()->dismiss();
+  }
+  EXPECT_TRUE(worn(kTrousers).hasGem());
 }
 
 TEST_F(Equipment, OnlyTheSocketThatIsBeingEmptiedRests) {

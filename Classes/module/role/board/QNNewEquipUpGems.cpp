@@ -108,18 +108,17 @@ void QNNewEquipUp::gemItemCallback(int tag) {
   QNModel::writeToLogFile("gemItemCallback tag = %d 1111111", tag);
   const GridItemData* piece = piece_.find();
   const int socket = tag - kFirstSocket;
-  if (!piece || socket >= kSockets || !isFeatureOpen(kGemGuide)) return;
+  if (!piece || !isFeatureOpen(kGemGuide)) return;
   if (isChanging(socket)) return;
   QNModel::writeToLogFile("gemItemCallback tag = %d  2222222", tag);
-  const QNTextReader* gem = gemIn(*piece, socket);  // it stays when an upgrade begins the levels anew
-  if (!gem && piece->improveLevel < QNPackageModel::kLevelForGems) return notice::show("canotInsertGem");
-  if (!isSocketOpen(piece->cfgId, socket)) return;
+  if (piece->improveLevel < QNPackageModel::kLevelForGems) return notice::show("canotInsertGem");
+  if (socket >= kSockets || !isSocketOpen(piece->cfgId, socket)) return;
 
   socketOf_ = piece_;
   socket_ = socket;
   markSocket(socket);
   auto* panel = QNNewRoleAndEquipController::get();
-  if (gem) {
+  if (const QNTextReader* gem = gemIn(*piece, socket)) {
     panel->reSetSelf(-1);  // a gem from the bag has no place to go now
     return hub().payMessage->check(PAY_GEMS, gem->getUInt("chaixie_cost"), hub().getMainScene(),
                                    {this, &QNNewEquipUp::chaixieGemCallBack}, say("pay_chaixiebaoshi"));
