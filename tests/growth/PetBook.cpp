@@ -128,7 +128,7 @@ TEST_F(PetBook, DismissesAPetThatWearsNothingAlsoWithAFullBag) {
   EXPECT_EQ(lineUp().getRolesOnFormation().size(), 3u) << "its place is free";
 }
 
-TEST_F(PetBook, SaysWhyAPetNeitherComesNorGoes) {
+TEST_F(PetBook, SaysNothingWhenAPetNeitherComesNorGoes) {
   open();
   server.answer(CS_MSG_CALL_PET, [](const CltMsg&, World&, practice::Reply& reply) {
     reply.add().mutable_callpet()->set_mresult(ERROR_PET_8001);
@@ -138,14 +138,13 @@ TEST_F(PetBook, SaysWhyAPetNeitherComesNorGoes) {
   });
   tapButton(card(1));
   act(QNXianyuanlu::kRecruit);
-  EXPECT_EQ(notice(), "仙友人数已满。");
+  EXPECT_FALSE(box());
   EXPECT_TRUE(card(1)->isGrey());
-  box()->dismiss();
 
   tapButton(book(), QNXianyuanlu::kFirstJobPage + 2);
   act(QNXianyuanlu::kDismiss);
   answer(QNMessageBox::kYes);
-  EXPECT_EQ(notice(), "这位仙友已在队伍中。");
+  EXPECT_FALSE(box());
   EXPECT_EQ(petCount(), 3u);
 }
 

@@ -10,7 +10,6 @@
 #include "module/Items/grid/QNDragBetweenGrideController.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/battle/lineup/LineUpMgr.h"
-#include "module/common/dialogs/Notice.h"
 #include "module/model/ReceivedIds.h"
 #include "module/newGuide/QNGuideLayer.h"
 #include "module/newGuide/QNNewGuideModel.h"
@@ -26,12 +25,6 @@ namespace {
 constexpr uint32_t kLineUpReminder = 119;
 
 QNPackageModel* bag() { return hub().packageModel.get(); }
-
-// False for a refusal, of which a box tells.
-bool isAgreed(uint32_t result) {
-  if (result != 0) notice::showText(hub().getTextByErrorCode(result));
-  return result == 0;
-}
 
 }  // namespace
 
@@ -94,10 +87,10 @@ void PetsMgr::processRsp(const CCSvrMsg& message) {
       if (body.has_petlist()) takeList(body.petlist());
       break;
     case CS_MSG_CALL_PET:
-      if (body.has_callpet() && isAgreed(body.callpet().mresult())) takeRecruit(body.callpet());
+      if (body.has_callpet() && body.callpet().mresult() == 0) takeRecruit(body.callpet());
       break;
     case CS_MSG_DESTROY_PET: {
-      const bool isGone = body.has_destroypet() && isAgreed(body.destroypet().mresult());
+      const bool isGone = body.has_destroypet() && body.destroypet().mresult() == 0;
       if (isGone) goodbyePet();
       postNotification();
       if (isGone) post(news::kPetGone);
