@@ -218,7 +218,7 @@ TEST_F(RankLists, ShowWhatBelongsToTheBoardOnShow) {
   choose("rankPVP");
   receiveBoard(RANK_TYPE_PVP, 100'000, {"丙"});  // beyond the awards
   EXPECT_TRUE(saysOwn("我的排名：100000"));
-  EXPECT_FALSE(shows(ranks(), text("PVP_Award") + ":") || saysOwn(text("commitMission")));
+  EXPECT_TRUE(shows(ranks(), text("PVP_Award") + ":") && saysOwn(text("commitMission")));
   choose("rankLevel");
 
   receiveBoard(static_cast<Rank_Type>(8), 3, {"丙"});

@@ -161,7 +161,7 @@ void QNRankList::updateUI() {
   getChild<Label>(kFirstAward)->setText(awards.first);
   getChild<Label>(kSecondAward)->setText(awards.second);
 
-  const bool isAwarded = hasAwards && rank > 0 && !awards.first.empty();
+  const bool isAwarded = hasAwards && rank > 0;
   const bool isUnranked = hasAwards && rank == 0;
   for (const int tag : {kAwardCaption, kFirstAward, kSecondAward}) getChildByTag(tag)->setVisible(isAwarded);
   ownMenu_->getChildByTag(kTakeAward)->setVisible(isAwarded);
