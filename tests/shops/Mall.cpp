@@ -80,23 +80,29 @@ TEST_F(Mall, GivesWayToTheRechargePanel) {
 }
 
 TEST_F(Mall, KeepsEachListForItsOwnTab) {
+  const auto receiveThirdList = [this](uint32_t item) {
+    receive(CS_MSG_MALL_STORE_ITEM, [item](SvrMsgBody& body) {
+      body.mutable_mallstoreitemrsp()->set_storetype(2);
+      MallItemInfo& goods = *body.mutable_mallstoreitemrsp()->add_malliteminfo();
+      goods.set_itemtype(ITEM_TYPE_PROPS);
+      goods.set_itemconfid(item);
+      goods.set_itembaseprice(10);
+      goods.set_itemisnew(0);
+    });
+    step();
+  };
   open();
   server.ignore(CS_MSG_MALL_STORE_ITEM);
   tapButton(mall(), QNMarketLayer::kFirstTab + 2);
   EXPECT_FALSE(list()) << "the first store's goods under the third tab";
   tapButton(mall(), QNMarketLayer::kFirstTab);
-  receive(CS_MSG_MALL_STORE_ITEM, [](SvrMsgBody& body) {
-    body.mutable_mallstoreitemrsp()->set_storetype(2);
-    MallItemInfo& goods = *body.mutable_mallstoreitemrsp()->add_malliteminfo();
-    goods.set_itemtype(ITEM_TYPE_PROPS);
-    goods.set_itemconfid(3141);
-    goods.set_itembaseprice(10);
-    goods.set_itemisnew(0);
-  });
-  step();
+  receiveThirdList(3141);
   EXPECT_TRUE(shows(row(0), "聚灵丹"));
   EXPECT_EQ(findAll<TableView>(mall()).size(), 1u) << "the late list lies over it";
 
+  tapButton(mall(), QNMarketLayer::kFirstTab + 2);
+  receiveThirdList(2001);
+  EXPECT_TRUE(shows(row(0), "聚灵丹")) << "shown, but not kept";
   tapButton(mall(), QNMarketLayer::kFirstTab + 2);
   EXPECT_TRUE(shows(row(0), "翠灵石"));
   EXPECT_EQ(sent(CS_MSG_MALL_STORE_ITEM).size(), 2u);

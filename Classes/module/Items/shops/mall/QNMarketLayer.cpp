@@ -166,15 +166,13 @@ void QNMarketLayer::reqMarketListByType() const {
   Quen::sendMsg(request, CS_MSG_MALL_STORE_ITEM);
 }
 
-// A list that comes late is kept for its own tab.
+// A list that comes late is kept for its own tab, and a second one for the same tab only shown.
 void QNMarketLayer::keepList(CCSvrMsg& message) {
   const MallStoreItemRsp& goods = message.getBody().mallstoreitemrsp();
   if (!EMall_Stroe_Type_IsValid(goods.storetype())) {
     return QNModel::writeToLogFile("+++++++++++++++++ WARNING : not exist this type!");
   }
-  SvrMsgModel& cache = *hub().svrMsgModel;
-  if (cache.keyIsExist(cacheKeyOf(goods.storetype()))) return;
-  cache.addObject(&message, cacheKeyOf(goods.storetype()));
+  hub().svrMsgModel->addObject(&message, cacheKeyOf(goods.storetype()));
   const auto* shown = getChild<MarketListBoard>(kList);
   if (goods.storetype() == store_ && !(shown && shown->offers(goods))) showList(goods);
 }
