@@ -134,6 +134,23 @@ TEST_F(Shrines, WorshipIsFreeUnderTheGuideThenCostsUntilNoneIsLeft) {
   EXPECT_FALSE(hudButton(buttonTags::kWorship));
 }
 
+TEST_F(Shrines, ARefusedPrayerLeavesTheCountOfTheShrine) {
+  enterAdvanced();
+  server.answer(CS_MSG_WORSHIP, [](auto&, auto&, practice::Reply& reply) {
+    WorshipRsp& answer = *reply.add().mutable_worshiprsp();
+    answer.set_stat(1);
+    answer.set_count(0);
+  });
+  tapHud(buttonTags::kWorship);
+  const std::string left = textOf(panel<QNJiShen>(), QNJiShen::kLeft);
+  for (int time = 0; time < 2; ++time) {
+    tapButton(panel<QNJiShen>(), QNJiShen::kForCopper);
+    EXPECT_EQ(takeNotice(), text("jishenshibai"));
+  }
+  EXPECT_EQ(textOf(panel<QNJiShen>(), QNJiShen::kLeft), left);
+  EXPECT_EQ(sent(CS_MSG_WORSHIP).size(), 2u);
+}
+
 TEST_F(Shrines, FortuneComesBackWithANewVipLevelAndANewDay) {
   enterAdvanced([](World& world) { world.ofRole<practice::Shrines>().worships = 3 + world.role().viplevel(); });
   EXPECT_FALSE(hudButton(buttonTags::kWorship));

@@ -28,10 +28,11 @@ bool QNJiShen::init() {
   if (!load("panelkit/jishen.json", Fit::Window, kLayout)) return false;
   setButtons({{kClose, &QNJiShen::leave}, {kForCopper, kForExperience, &QNJiShen::pray}});
   isGuided_ = kPrayGuide.showIfBegun(this, getButton(kForCopper));
-  return show() && setModal(80, kClose);
+  return show(shrine().getWorshipCount()) && setModal(80, kClose);
 }
 
-bool QNJiShen::show() {
+bool QNJiShen::show(uint32_t left) {
+  left_ = left;
   const auto gains = QNPbDictListController::createWithPdbAndHash("xml/WorshipAward.pbd");
   const auto costs = QNPbDictListController::createWithPdbAndHash("xml/Zhaocai.pbd");
   const QNPbdRow* gain = gains ? gains->getDict(ownRole::number(ROLE_LEVEL)) : nullptr;
@@ -44,28 +45,28 @@ bool QNJiShen::show() {
   setNumber(kCopperCost, costOf(QNJiShenData::kForCopper));
   setNumber(kExperienceCost, costOf(QNJiShenData::kForExperience));
   setNumber(kVipLevel, ownRole::number(ROLE_VIP_LEVEL));
-  setNumber(kLeft, shrine().getWorshipCount());
+  setNumber(kLeft, left_);
   return true;
 }
 
 void QNJiShen::pray(int tag) {
   if (Quen::isPending(Quen::Msg::CS_MSG_WORSHIP)) return;
-  if (shrine().getWorshipCount() == 0) return notice::show("maxJishenCount", this);
+  if (left_ == 0) return notice::show("maxJishenCount", this);
   const bool forCopper = tag == kForCopper;
   // The gain is noted before the answer comes: the experience may bring a new level, which shows other gains.
   const Label* gain = find<Label>(forCopper ? kCopperGain : kExperienceGain);
   gainText_ =
       QNFormat::text(say(forCopper ? "jishenchenggongtongbi" : "jishenchenggongexp"), gain ? gain->getText() : "");
   shrine().reqJishen(forCopper ? QNJiShenData::kForCopper : QNJiShenData::kForExperience);
-  if (std::exchange(isGuided_, false)) show();  // the next one costs
+  if (std::exchange(isGuided_, false)) show(left_);  // the next one costs
   if (!forCopper) return;
   kPrayGuide.hide(this);
   kCloseGuide.showIfBegun(this, getButton(kClose));
 }
 
-void QNJiShen::updateCount(bool isGranted) {
+void QNJiShen::updateCount(bool isGranted, uint32_t count) {
   if (!isGranted) return notice::show("jishenshibai", this);
-  show();
+  show(count);
   if (!gainText_.empty()) QNParts::tipsBox(this, gainText_);
 }
 

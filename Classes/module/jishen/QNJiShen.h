@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "module/common/panel/QNPanel.h"
@@ -11,14 +12,15 @@ class QNJiShen : public QNPanel {
 
   static QNJiShen* create() { return engine::makeInit<QNJiShen>(); }
   bool init();
-  bool show();                       // false when the tables lack what it shows
-  void updateCount(bool isGranted);  // the server has answered a prayer
+  bool show(uint32_t left);                          // false when the tables lack what it shows
+  void updateCount(bool isGranted, uint32_t count);  // the server has answered a prayer
   void onExit() override;
 
  private:
   void pray(int tag);
   void leave();
 
+  uint32_t left_ = 0;      // prayers; a refused one changes nothing here
   bool isGuided_ = false;  // the guide's prayer costs nothing
   std::string gainText_;   // of the last prayer
 };

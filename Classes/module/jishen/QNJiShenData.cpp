@@ -22,12 +22,13 @@ void QNJiShenData::processRsp(const CCSvrMsg& message) {
   if (message.getMsgId() == CS_MSG_QRY_WORSHIP && body.has_worship()) {
     worshipCount_ = body.worship().count();
     showWorshipCount();
-    if (auto* panel = hud::find<QNJiShen>(panelTags::kWorship)) panel->show();
+    if (auto* panel = hud::find<QNJiShen>(panelTags::kWorship)) panel->show(worshipCount_);
     const QNMainScene* scene = QNMainScene::get();
     if (scene && scene->getItemIconCtrl()) scene->getItemIconCtrl()->updateZhaoCaiItemIcon(worshipCount_ > 0);
   } else if (message.getMsgId() == CS_MSG_WORSHIP && body.has_worshiprsp()) {
     worshipCount_ = body.worshiprsp().count();
-    if (auto* panel = hud::find<QNJiShen>(panelTags::kWorship)) panel->updateCount(body.worshiprsp().stat() == 0);
+    auto* panel = hud::find<QNJiShen>(panelTags::kWorship);
+    if (panel) panel->updateCount(body.worshiprsp().stat() == 0, worshipCount_);
   }
 }
 
