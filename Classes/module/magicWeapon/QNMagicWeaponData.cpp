@@ -27,7 +27,7 @@ void QNMagicWeaponData::processRsp(const CCSvrMsg& message) {
   const FairyWeaponInfo& weapon = message.getBody().fwinfo();
   weaponId_ = weapon.fwid();
   exp_ = weapon.exp();
-  setGoldRegine(isFullyGrown() ? 0 : weapon.yuanbaonum());
+  setGoldRegine(weapon.yuanbaonum());
   engine::notifications::post(kChanged);
 }
 

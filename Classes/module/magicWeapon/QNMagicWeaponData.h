@@ -25,7 +25,6 @@ class QNMagicWeaponData : public engine::Ref {
 
   int getWeaponId() const { return weaponId_; }
   uint32_t getExp() const { return exp_; }
-  bool isFullyGrown() const { return findRow(weaponId_) && !findRow(nextOf(weaponId_)); }
   int getGoldRefines() const { return goldRefines_; }  // left for today
   void setGoldRegine(int count);                       // also on its button in the menus
 
