@@ -177,23 +177,17 @@ TEST_F(Sciences, AreTaughtOnceTheFirstIsLearnt) {
   EXPECT_TRUE(sciences()->getChildByTag(kTeacher));
 }
 
-TEST_F(Sciences, CostNothingAtTheirLastLevel) {
+TEST_F(Sciences, OfferMoreAlsoAtTheLastLevelOfTheTable) {
   arrive();
   tapHud(buttonTags::kOccult);
   receive(CS_MSG_5003, [](SvrMsgBody& body) {
-    for (const auto& [slot, id] : {std::pair{0, 1006}, {1, 2005}}) {
-      TeamMysteryInfo& science = *body.mutable_allteammysteryrsp()->add_mysteryinfo();
-      science.set_index(slot);
-      science.set_mysteryid(id);
-    }
+    TeamMysteryInfo& science = *body.mutable_allteammysteryrsp()->add_mysteryinfo();
+    science.set_index(0);
+    science.set_mysteryid(1006);
   });
   EXPECT_EQ(levelOf(0), "6级");
-  EXPECT_EQ(textOf(sciences(), QNOccultSciences::kFirstText + 2), "");
-  EXPECT_EQ(textOf(sciences(), QNOccultSciences::kFirstCurrency), "");
-  EXPECT_EQ(textOf(sciences(), QNOccultSciences::kFirstText + 5), "-150");
+  EXPECT_EQ(textOf(sciences(), QNOccultSciences::kFirstText + 2), "-180");
   raise(0);
-  EXPECT_TRUE(sent(CS_MSG_UP_TEAM_MYSTERY).empty());
-  raise(1);
   EXPECT_EQ(sent(CS_MSG_UP_TEAM_MYSTERY).size(), 1u);
 }
 

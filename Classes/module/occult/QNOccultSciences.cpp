@@ -71,18 +71,6 @@ const QNTextReader* QNOccultSciences::findRow(int slot) const {
   return table_ && id != QNOccultSciencesData::kNotLearnt ? table_->objectForKey(static_cast<uint32_t>(id)) : nullptr;
 }
 
-// The ids of a science's levels need not follow each other, but they all add to one attribute.
-bool QNOccultSciences::hasNextLevel(const QNTextReader& row) const {
-  for (unsigned i = 0; i < table_->count(); ++i) {
-    const QNTextReader& other = *table_->objectAtIndex(i);
-    if (other.getInt("attribute_type") == row.getInt("attribute_type") &&
-        other.getUInt("teamSkill_lev") > row.getUInt("teamSkill_lev")) {
-      return true;
-    }
-  }
-  return false;
-}
-
 void QNOccultSciences::updateLayer() {
   for (int slot = 0; slot < kSlots; ++slot) showSlot(slot);
   changePotentialValue();
@@ -93,9 +81,8 @@ void QNOccultSciences::showSlot(int slot) {
   const bool isLearnt = idOf(slot) != QNOccultSciencesData::kNotLearnt;
   const QNTextReader* row = findRow(slot);
   const bool isBlank = QNModel::breakIf(isLearnt && !row);
-  const bool isAtTop = row && !hasNextLevel(*row);
   setButtonEnabled(kFirstSkill + slot, isLearnt);
-  setButtonEnabled(kFirstUpgrade + slot, row && !isAtTop);
+  setButtonEnabled(kFirstUpgrade + slot, row != nullptr);
   setShown(kFirstCover + slot, !isLearnt);
 
   const auto number = [row](const char* column) { return std::to_string(row ? row->getUInt(column) : 0); };
@@ -103,9 +90,9 @@ void QNOccultSciences::showSlot(int slot) {
   const int first = kFirstText + 3 * slot;
   write(first, number("teamSkill_lev") + say("Mop_level"));
   write(first + 1, "+" + number("attribute_quantity"));
-  write(first + 2, isAtTop ? "" : "-" + number("cost_quantity"));
-  const std::string currency = row ? QNInstanceMgr::getAwardNameByType(row->getInt("cost_type")) : say("wordpotential");
-  write(kFirstCurrency + slot, isAtTop ? "" : currency);
+  write(first + 2, "-" + number("cost_quantity"));
+  write(kFirstCurrency + slot,
+        row ? QNInstanceMgr::getAwardNameByType(row->getInt("cost_type")) : say("wordpotential"));
 }
 
 void QNOccultSciences::changePotentialValue() { setNumber(kPotential, ownRole::number(ROLE_POTENTIAL)); }

@@ -30,7 +30,6 @@ class QNOccultSciences : public QNPanel {
 
  private:
   const QNTextReader* findRow(int slot) const;  // null while it isn't learnt
-  bool hasNextLevel(const QNTextReader& row) const;
   void updateLayer();
   void showSlot(int slot);
   void changePotentialValue();
