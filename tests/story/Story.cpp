@@ -232,14 +232,13 @@ TEST_F(Story, TheWayOfADailyTaskIsNotLeftForTheMainTask) {
 
 TEST_F(Story, AfterADailyTaskTheBoardWalksOnByItself) {
   enterStory(1, {{kPatrol, kRunning}});
-  tapBoard();  // from now on it walks by itself
-  town()->StopPlayerMove();
   const auto actOnDaily = [&] {
     tapBoard(panelTags::kDailyBoard);
     awaitNpcWindow();
     tapAction();
   };
   actOnDaily();
+  tapBoard();  // from now on it walks by itself
   town()->StopPlayerMove();
   announce({practice::Deed::kPassedCopy, 1006001});
   server.answer(CS_MSG_TASK_COMMIT, [](const CltMsg&, practice::World& world, practice::Reply& reply) {

@@ -137,17 +137,6 @@ TEST_F(Missions, RememberTheCopyBehindTheWalk) {
   EXPECT_EQ(tasks().dailyInstanceId, 1006001u);
 }
 
-TEST_F(Missions, OfTheDayAreWalkedForUntilTheyAreHandedInOrGivenUp) {
-  for (const int msgId : {CS_MSG_TASK_COMMIT, CS_MSG_TASK_ABORT}) {
-    receiveDaily(0, {{kDaily}});
-    tasks().isTracingDaily = true;
-    receiveHandedIn(kBranch, msgId);
-    EXPECT_TRUE(tasks().isTracingDaily) << msgId;
-    receiveHandedIn(kDaily, msgId);
-    EXPECT_FALSE(tasks().isTracingDaily) << msgId;
-  }
-}
-
 TEST_F(Missions, TellTheirStoriesBeforeAndAfter) {
   receiveAcceptable({kFirst});
   EXPECT_EQ(tasks().getTalkID(kFirst), 1u);

@@ -49,11 +49,6 @@ uint32_t orderBefore(const QNTextReader& mainTask) {
   return order == 0 ? 0 : order - 1;
 }
 
-bool isDaily(uint32_t taskId) {
-  const QNTextReader* row = tableRow(kTaskTable, taskId);
-  return row && row->getInt("task_type") == MISSION_DAILY;
-}
-
 // A task is in a list only once, however often the server names it.
 void putLast(std::vector<QNMissionData>& list, QNMissionData task) {
   const auto old = std::ranges::find(list, task.taskId, &QNMissionData::taskId);
@@ -136,7 +131,6 @@ bool QNMissionModel::missionMsgProcess(const CCSvrMsg& message) {
       log();
       processAnswer(body.taskcommit().taskid());
       processCommitMission(body.taskcommit().taskid());
-      if (isDaily(body.taskcommit().taskid())) isTracingDaily = false;
       QNGuideLayer::renewGuideRunning();  // the NPC's window expected a guide, and there may be none
       return true;
 
@@ -251,7 +245,8 @@ void QNMissionModel::processAcceptedMissionStatusUpdate(const AcceptedTask& info
 // The new lists are still on their way; that of the day comes only when asked for.
 void QNMissionModel::processAnswer(uint32_t taskId) {
   request_.sent();
-  if (isDaily(taskId)) reqMissionList();
+  const QNTextReader* row = getMissionDictById(taskId);
+  if (row && row->getInt("task_type") == MISSION_DAILY) reqMissionList();
 }
 
 void QNMissionModel::processCommitMission(uint32_t taskId) {
