@@ -90,17 +90,6 @@ TEST_F(DailyHelper, ANewDayIsShownWhereItIsOpen) {
   EXPECT_TRUE(buttonSaying(list()->getCell(11), "前往"));
 }
 
-TEST_F(DailyHelper, OffersTeamCopiesOnlyInTheirHours) {
-  enterAdvanced();
-  for (const auto& [status, rows] : {std::pair{BUTTON_LOCKED, 11}, std::pair{BUTTON_OPEN, 12}}) {
-    model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, status);
-    tapHud(buttonTags::kGameHelper);
-    EXPECT_EQ(list()->getScrollSize().height, static_cast<float>(95 * rows));
-    tapButton(panel<QNGameHelper>(), QNGameHelper::kClose);
-    skip(0.3);
-  }
-}
-
 TEST_F(DailyHelper, FinishedActivitiesStandLastAndHaveNoButton) {
   enterAdvanced();
   tapHud(buttonTags::kGameHelper);

@@ -28,10 +28,9 @@ constexpr GuidePointer kGuide{961, 11111, false};
 
 bool isLocked(uint32_t button) { return hudButtons().getButtonStatus(button) == BUTTON_LOCKED; }
 
-// These are offered only while the HUD has their buttons.
+// The world boss and worship are offered only while the HUD has their buttons.
 bool isClosedNow(uint32_t type) {
   if (type == QNHelperMgr::kWorldBoss) return isLocked(buttonTags::kWorldBoss);
-  if (type == QNHelperMgr::kTeamCopy) return isLocked(buttonTags::kTeamCopy);
   return type == QNHelperMgr::kWorship && isLocked(buttonTags::kWorship);
 }
 
