@@ -7,7 +7,6 @@
 #include "module/common/hud/QNMenuManager.h"
 #include "module/gameHelper/QNGameHelper.h"
 #include "module/jishen/QNJiShen.h"
-#include "practice/server/Refusals.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -44,48 +43,24 @@ TEST_F(DailyHelper, AHelperBoxOpensOnceItsPointsAreThere) {
   EXPECT_TRUE(helper->isClosing());
 }
 
-TEST_F(DailyHelper, ABoxSaysWhyItIsRefusedAndIsDoneOnceItIsTaken) {
-  enterAdvanced([](World& world) {
-    for (const uint32_t type : {15, 16, 17}) world.ofRole<practice::Activities>().counts[type] = 2;
-  });
-  tapHud(buttonTags::kGameHelper);
-  receive(CS_MSG_ACTIVE_TREASURE_OPEN,
-          [](SvrMsgBody& body) { body.mutable_commmsg()->set_result(practice::kBagIsFull); });
-  EXPECT_EQ(takeNotice(), model->getTextByErrorCode(practice::kBagIsFull));
-  EXPECT_EQ(badge(buttonTags::kGameHelper), 2);
-
-  receive(CS_MSG_ACTIVE_TREASURE_OPEN,
-          [](SvrMsgBody& body) { body.mutable_playroleactivetreasureopenrsp()->set_activetreasureid(1); });
-  EXPECT_EQ(badge(buttonTags::kGameHelper), 1);
-  tapButton(panel<QNGameHelper>(), QNGameHelper::kClose);
-  skip(0.3);
-  tapHud(buttonTags::kGameHelper);
-  EXPECT_FALSE(buttonOf(panel<QNGameHelper>(), QNGameHelper::kFirstBox)->isEnabled());
-}
-
-TEST_F(DailyHelper, ANewDayIsShownWhereItIsOpen) {
+TEST_F(DailyHelper, ANewDayIsShownOnceItIsOpenedAgain) {
   constexpr int kTotal = 20005;
   enterAdvanced([](World& world) {
     world.ofRole<practice::Activities>().counts = {{15, 2}, {16, 2}, {17, 2}};
     world.ofRole<practice::Activities>().openBoxes = {1};
   });
-  model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_LOCKED);
   tapHud(buttonTags::kGameHelper);
-  model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_OPEN);  // one more row
-  const QNGameHelper* helper = panel<QNGameHelper>();
-  EXPECT_EQ(textOf(helper, kTotal), "+30");
-  const QNMenuItem* second = buttonOf(helper, QNGameHelper::kFirstBox + 1);
-  tapButton(second);
   receive(CS_MSG_PLAY_ROLE_ACTIVE_INFO, [](SvrMsgBody& body) {  // names only what was done
-    PlayRoleActiveInfo& info = *body.mutable_playroleactiveinforsp()->mutable_playroleactiveinfo();
-    info.set_activetotal(0);
+    body.mutable_playroleactiveinforsp()->mutable_playroleactiveinfo()->set_activetotal(0);
   });
-  EXPECT_FALSE(panel<QNCommonAward>()) << "yesterday's";
-  EXPECT_EQ(textOf(helper, kTotal), "+0");
+  EXPECT_EQ(textOf(panel<QNGameHelper>(), kTotal), "+30");
   EXPECT_EQ(badge(buttonTags::kGameHelper), 0);
-  EXPECT_TRUE(buttonOf(helper, QNGameHelper::kFirstBox)->isEnabled());
-  EXPECT_FALSE(second->getChildByTag(QNGameHelper::kOpening));
-  EXPECT_TRUE(shows(list()->getCell(0), "0/2")) << "it stands above the edge";
+
+  tapButton(panel<QNGameHelper>(), QNGameHelper::kClose);
+  skip(0.3);
+  tapHud(buttonTags::kGameHelper);
+  EXPECT_EQ(textOf(panel<QNGameHelper>(), kTotal), "+0");
+  EXPECT_TRUE(buttonOf(panel<QNGameHelper>(), QNGameHelper::kFirstBox)->isEnabled());
   list()->setOffset(list()->getMaxOffset());
   EXPECT_TRUE(buttonSaying(list()->getCell(11), "前往"));
 }

@@ -8,7 +8,6 @@
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/hud/QNMenuManager.h"
-#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/widgets/QNProgressBar.h"
 #include "module/model/QNAwardTable.h"
@@ -41,17 +40,12 @@ bool QNGameHelper::init() {
   if (!load("panelkit/meirihuodong.json", Fit::Window, kLayoutTag, 1)) return false;
   setButtons({{kClose, &QNGameHelper::close}, {kFirstBox, kFirstBox + kBoxes - 1, &QNGameHelper::tapBox}},
              kPriority - 1);
-  showDay();
-  kGuide.showIfBegun(this, getButton(kFirstBox));
-  return setModal(kPriority, kClose);
-}
-
-void QNGameHelper::showDay() {
-  removeChildByTag(kDialog);  // its box may have been yesterday's
   activeTotal_ = dailyHelper().getActiveTotal();
   setText(kTotalLabel, QNFormat::text("+%d", activeTotal_));
   listActivities();
   showBoxes();
+  kGuide.showIfBegun(this, getButton(kFirstBox));
+  return setModal(kPriority, kClose);
 }
 
 // --- activities
@@ -61,7 +55,6 @@ void QNGameHelper::listActivities() {
   const auto isToDo = [](const QNHelperMgr::Activity& activity) { return !dailyHelper().isDone(activity); };
   std::erase_if(activities_, [&](const auto& one) { return !one.isOpen || (isToDo(one) && isClosedNow(one.type)); });
   std::ranges::stable_partition(activities_, isToDo);
-  if (auto* shown = getChild<TableView>(kTable)) return reloadFromTop(*shown);
 
   TableView* table = TableView::create(this, Size{739, 510});
   table->setOrder(TableView::Order::TopDown);
@@ -115,7 +108,6 @@ void QNGameHelper::showBoxes() {
 }
 
 void QNGameHelper::addBar() {
-  removeChildByTag(kBar);
   QNProgressBar* bar = QNProgressBar::create();
   if (QNModel::breakIf(!bar->initLayer("gameUI/everyDay/progress.png", "gameUI/everyDay/progress_bottom.png"))) return;
   const uint64_t full = boxes_.empty() ? kPointsWithoutBoxes : boxes_.back().threshold;

@@ -7,7 +7,7 @@
 #include "module/gameHelper/QNHelperMgr.h"
 
 // The daily helper: today's activities, each with a button that leads to it, and three boxes along a bar of the points
-// that they have earned. It shows the day as it was when it opened, until a new one begins.
+// that they have earned. It shows the day as it was when it opened.
 class QNGameHelper : public QNPanel, public QNTableViewDataSource, public QNTableViewDelegate {
  public:
   enum Tags {
@@ -24,7 +24,6 @@ class QNGameHelper : public QNPanel, public QNTableViewDataSource, public QNTabl
 
   static QNGameHelper* create() { return engine::makeInit<QNGameHelper>(); }
   bool init();
-  void showDay();
   void changeBoxStatus(uint32_t boxId, BoxState state);  // boxes 1 to 3
 
  private:

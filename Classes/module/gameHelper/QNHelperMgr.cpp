@@ -1,7 +1,6 @@
 #include "module/gameHelper/QNHelperMgr.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 #include "Hub.h"
@@ -9,7 +8,6 @@
 #include "QNPbController.h"
 #include "engine/draw/SpriteFrame.h"
 #include "hud/Panels.h"
-#include "module/common/dialogs/Notice.h"
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNLayout.h"
@@ -98,9 +96,13 @@ void QNHelperMgr::proccesMsg(const CCSvrMsg& message) {
       if (body.has_playroleactiveinfonotify()) store(body.playroleactiveinfonotify().playroleactiveinfo());
       return;
     case CS_MSG_ACTIVE_TREASURE_OPEN:
-      if (body.commmsg().result() == 0) return takeBox(body.playroleactivetreasureopenrsp().activetreasureid());
-      QNModel::writeToLogFile("erro--------------------------------------------------");
-      return notice::showText(hub().getTextByErrorCode(body.commmsg().result()));
+      if (body.commmsg().result() != 0) {
+        return QNModel::writeToLogFile("erro--------------------------------------------------");
+      }
+      if (auto* panel = hud::find<QNGameHelper>(panelTags::kGameHelper)) {
+        panel->changeBoxStatus(body.playroleactivetreasureopenrsp().activetreasureid(), QNGameHelper::kTaken);
+      }
+      return;
     default:
       return;
   }
@@ -108,13 +110,9 @@ void QNHelperMgr::proccesMsg(const CCSvrMsg& message) {
 
 // What it doesn't name isn't done.
 void QNHelperMgr::replace(const PlayRoleActiveInfo& info) {
-  const auto read = [this] { return std::tuple(activeTotal_, completeCounts_, boxOpened_); };
-  const auto before = read();
   completeCounts_.fill(0);
   boxOpened_.fill(false);
   store(info);
-  if (read() == before) return;  // the player may be about to open a box
-  if (auto* panel = hud::find<QNGameHelper>(panelTags::kGameHelper)) panel->showDay();
 }
 
 void QNHelperMgr::store(const PlayRoleActiveInfo& info) {
@@ -124,14 +122,6 @@ void QNHelperMgr::store(const PlayRoleActiveInfo& info) {
     setBoxStatus(box.activetreasureid() - 1, box.activetreasureisopen());
   }
   showWaitingBoxes();
-}
-
-void QNHelperMgr::takeBox(uint32_t boxId) {
-  setBoxStatus(boxId - 1, true);
-  showWaitingBoxes();
-  if (auto* panel = hud::find<QNGameHelper>(panelTags::kGameHelper)) {
-    panel->changeBoxStatus(boxId, QNGameHelper::kTaken);
-  }
 }
 
 void QNHelperMgr::showWaitingBoxes() const {

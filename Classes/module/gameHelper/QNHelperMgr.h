@@ -78,8 +78,7 @@ class QNHelperMgr {
   static constexpr uint32_t kFirstType = kTower;
   void replace(const Quen::Msg::PlayRoleActiveInfo& info);  // the whole day
   void store(const Quen::Msg::PlayRoleActiveInfo& info);    // what has changed
-  void takeBox(uint32_t boxId);
-  void showWaitingBoxes() const;  // on the HUD's icon
+  void showWaitingBoxes() const;                            // on the HUD's icon
 
   std::string day_;
   std::string dayOfLateServers_;
