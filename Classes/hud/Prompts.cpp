@@ -91,8 +91,7 @@ void QNMenuController::receiveUpLevelNotification() {
   const uint32_t level = ownRole::number(ROLE_LEVEL);
   checkIfNeedGuideToRecruitPet(level);
   if (level > 35 && level % 10 == 5) hud::remind(*this, kRoleBoardReminder, &Hud::roleBoard);
-  // A task that brings the level may begin a lesson or lead on.
-  if (level == kLoginAwardLevel) scheduleOnce(&Hud::enterLoginAwardWhenIdle, 1);
+  if (level == kLoginAwardLevel) enterLoginAwardWhenIdle();  // a task that brings it may begin a lesson
   for (const LevelPrompt& prompt : levelPrompts) {
     if (std::ranges::count(prompt.levels, level)) hud::askForGuideBox(*this, prompt.box, prompt.action);
   }
