@@ -69,7 +69,6 @@ bool contains(std::span<const int> ids, int id) { return std::ranges::find(ids, 
 
 bool isMovement(int id) { return id >= CS_MSG_MOVE_TO && id <= CS_MSG_INSTANCE_MOVE_TO; }
 bool isChatLine(int id) { return id >= CS_MSG_CHANNEL_CHAT_MSG && id <= CS_MSG_PRIVATE_CHAT_MSG; }
-bool isPrivateLine(int id) { return isChatLine(id) && id != CS_MSG_CHANNEL_CHAT_MSG; }
 
 // What a player begins or buys for his team is told to all of it, under another id; so is what refining has brought.
 int requestOf(const CCSvrMsg& answer) {
@@ -249,21 +248,16 @@ void QNPbController::addMsgToGlobalRecvList(engine::Ptr<CCSvrMsg> message) {
   if (isChatLine(id)) dropOldestChatLine();
 }
 
-// The limit counts the lines of all channels together. As in the chat's history, private ones go only where they are
-// more than half.
+// The limit counts the lines of all channels together.
 void QNPbController::dropOldestChatLine() {
-  size_t lines = 0, privateLines = 0;
-  for (const auto& [id, queue] : kept_) {
-    if (isChatLine(id)) lines += queue.size();
-    if (isPrivateLine(id)) privateLines += queue.size();
-  }
-  if (lines <= kKeptChatLines) return;
-  const bool dropsPrivate = privateLines > kKeptChatLines / 2;
+  size_t lines = 0;
   auto oldest = kept_.end();
   for (auto queue = kept_.begin(); queue != kept_.end(); ++queue) {
-    if (!isChatLine(queue->first) || isPrivateLine(queue->first) != dropsPrivate) continue;
+    if (!isChatLine(queue->first)) continue;
+    lines += queue->second.size();
     if (oldest == kept_.end() || queue->second.front().first < oldest->second.front().first) oldest = queue;
   }
+  if (lines <= kKeptChatLines) return;
   oldest->second.pop_front();
   if (oldest->second.empty()) kept_.erase(oldest);
 }

@@ -78,12 +78,6 @@ TEST_F(Delivery, KeepsAsManyChatLinesAsTheHistoryHolds) {
   EXPECT_EQ(lines.front()->message().msghead().msgact(), 49);
   EXPECT_EQ(lines.back()->message().msghead().msgact(), 149);
   EXPECT_EQ(pb.globalRecevieList({CS_MSG_FRIEND_LIST}).size(), 1u);
-
-  server.push(CS_MSG_PRIVATE_CHAT_MSG);
-  for (int i = 0; i < 150; ++i) server.push(CS_MSG_CHANNEL_CHAT_MSG);
-  panelAsks();
-  EXPECT_EQ(pb.globalRecevieList({CS_MSG_PRIVATE_CHAT_MSG}).size(), 1u) << "the world's chatter pushes it out";
-  EXPECT_EQ(pb.globalRecevieList({CS_MSG_CHANNEL_CHAT_MSG}).size(), 100u);
 }
 
 TEST_F(Delivery, KeepsTheNewestForAClosedScreenAndAllForAManager) {

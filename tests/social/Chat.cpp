@@ -225,13 +225,6 @@ TEST_F(Chat, KeepsTheLatestLinesAndShowsTheNewest) {
   open();
   EXPECT_TRUE(shows(chat(), "line 150."));
   EXPECT_FALSE(shows(chat(), "line 50."));
-  tapButton(chat(), QNNewChatLayer::kClose);
-
-  const auto& lines = model->chatModel->getTextRecord();
-  for (int i = 1; i <= 60; ++i) hear(CHAT_CHANNEL_PRIVATE, "secret " + std::to_string(i));
-  for (int i = 1; i <= 60; ++i) hear(CHAT_CHANNEL_WORLD, "chatter");
-  EXPECT_EQ(lines.size(), 101u);
-  EXPECT_EQ(lines.front()->text, "secret 11") << "half of them may stay";
 
   for (int i = 0; i < 200; ++i) model->chatModel->removRecord();
   EXPECT_EQ(model->chatModel->getTextRecord().size(), 1u);

@@ -78,16 +78,9 @@ bool QNChatModel::chatMsgProcess(const CCSvrMsg& message) {
 }
 
 void QNChatModel::processChatMsg(QN_ChatChannel channel, const std::string& text) {
-  if (records_.size() >= kMostRecords) makeRoom();
+  if (records_.size() >= kMostRecords) removRecord();
   records_.emplace_back(engine::make<QNChatRecord>(channel, text));
   if (QNMainScene* scene = QNMainScene::get()) show(*scene, *records_.back());
-}
-
-// Private lines go only where they fill more than half: the world's chatter doesn't push them out.
-void QNChatModel::makeRoom() {
-  const auto isPrivate = [](const auto& line) { return line->channel == CHAT_CHANNEL_PRIVATE; };
-  const bool areMany = std::ranges::count_if(records_, isPrivate) > int{kMostRecords / 2};
-  records_.erase(std::ranges::find(records_, areMany, isPrivate));
 }
 
 bool QNChatModel::hasNamed(const std::string& name) const {

@@ -36,10 +36,8 @@ class QNChatModel {
 
   const Records& getTextRecord() const { return records_; }  // oldest first
   bool hasNamed(const std::string& name) const;              // with a name to tap
-  void removRecord();  // the oldest, but never the last one; nothing here calls it
+  void removRecord();                                        // the oldest, but never the last one
 
  private:
-  void makeRoom();
-
   Records records_;
 };
