@@ -230,7 +230,7 @@ TEST_F(Chat, KeepsTheLatestLinesAndShowsTheNewest) {
   EXPECT_EQ(model->chatModel->getTextRecord().size(), 1u);
 }
 
-TEST_F(Chat, ShowsPrivateLinesOnEveryTabAndOtherChannelsOnTheTabForAll) {
+TEST_F(Chat, ShowsOtherChannelsOnTheTabForAll) {
   const auto rows = [] { return column(chat(), QNNewChatLayer::kRowText); };
   hear(CHAT_CHANNEL_PRIVATE, "p");
   open();
@@ -239,7 +239,7 @@ TEST_F(Chat, ShowsPrivateLinesOnEveryTabAndOtherChannelsOnTheTabForAll) {
   hear(CHAT_CHANNEL_GUILD, "b");
   hear(CHAT_CHANNEL_ROOM, "c");
   hear(CHAT_CHANNEL_BANNER, "d");
-  EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a"}));
+  EXPECT_EQ(rows(), Texts{"[世界]a"});
   tapButton(chat(), QNNewChatLayer::kAllTab);
   hear(CHAT_CHANNEL_ROOM, "e");  // renews nothing
   EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a", "[仙盟]b", "[系统]c", "[系统]d"}));
@@ -247,7 +247,7 @@ TEST_F(Chat, ShowsPrivateLinesOnEveryTabAndOtherChannelsOnTheTabForAll) {
   EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a", "[仙盟]b", "[系统]c", "[系统]d", "[系统]e", "[世界]f"}));
   EXPECT_FALSE(buttonOf(chat(), QNNewChatLayer::kGuildTab)->isEnabled());
   tapButton(chat(), QNNewChatLayer::kWorldTab);
-  EXPECT_EQ(rows(), (Texts{"[私聊]p", "[世界]a", "[世界]f"}));
+  EXPECT_EQ(rows(), (Texts{"[世界]a", "[世界]f"}));
 }
 
 TEST_F(Chat, LeavesWhatIsBeingReadInItsPlace) {
@@ -271,7 +271,7 @@ TEST_F(Chat, LeavesWhatIsBeingReadInItsPlace) {
     EXPECT_EQ(placeOf("line 2."), place);
   }
   listOf(chat())->setOffset({});
-  EXPECT_TRUE(placeOf("[私聊]news") > 0 && placeOf("line 102.") > 0);
+  EXPECT_TRUE(placeOf("[世界]news") > 0 && placeOf("line 102.") > 0);
 
   listOf(chat())->scrollToIndex(0);
   send("spoken");

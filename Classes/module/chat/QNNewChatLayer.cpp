@@ -166,14 +166,10 @@ void QNNewChatLayer::showLatest() {
   updateUI();
 }
 
-bool QNNewChatLayer::isOfChannel(const QNChatRecord& record) const {
-  return record.channel == sendChannel_ || record.channel == CHAT_CHANNEL_PRIVATE;
-}
-
 void QNNewChatLayer::showRows(bool ofAllChannels) {
   std::vector<Row> rows;
   for (const Ptr<QNChatRecord>& record : chat().getTextRecord()) {
-    if (ofAllChannels || isOfChannel(*record)) rows.push_back({record, getHeightOf(*record)});
+    if (ofAllChannels || record->channel == sendChannel_) rows.push_back({record, getHeightOf(*record)});
   }
   rows_ = std::move(rows);
   list_->reload();
@@ -185,7 +181,7 @@ void QNNewChatLayer::addRows() {
   float added = 0;
   for (const Ptr<QNChatRecord>& record : chat().getTextRecord()) {
     if (rows_.size() >= kMostRows) break;
-    if (!showsAll_ && !isOfChannel(*record)) continue;
+    if (!showsAll_ && record->channel != sendChannel_) continue;
     if (std::ranges::find(rows_, record, &Row::record) != rows_.end()) continue;
     rows_.push_back({record, getHeightOf(*record)});
     added += rows_.back().height;

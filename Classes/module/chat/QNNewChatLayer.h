@@ -11,8 +11,7 @@
 #include "module/common/text/QNNameListener.h"
 
 // The chat panel: tabs, the lines of the history, and a field to say something to the world or to one player.
-// It shows the lines of the channel in which the player spoke last, and the private ones; the tab "all" shows every
-// channel.
+// It shows the lines of the channel in which the player spoke last; the tab "all" shows every channel.
 class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNNameListener {
  public:
   enum Tags {
@@ -53,7 +52,6 @@ class QNNewChatLayer : public QNPanel, public engine::TableSource, public QNName
   void showLatest();
   void showRows(bool ofAllChannels);
   void addRows();
-  bool isOfChannel(const QNChatRecord& record) const;
   float getHeightOf(const QNChatRecord& record) const;
   int countCells(engine::TableView*) override { return static_cast<int>(rows_.size()); }
   engine::Size getCellSize(engine::TableView* table, int index) override;
