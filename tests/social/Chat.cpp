@@ -342,7 +342,7 @@ TEST_F(Chat, DropsTheOldestSystemLinesOfAFlood) {
     for (int i = 1; i <= 60; ++i) practice::say(reply, CHAT_CHANNEL_BANNER, std::to_string(i));
   });
   run(0.1);
-  EXPECT_EQ(textsOf(panel<QNBannerChat>()), Texts{"56"});
+  EXPECT_EQ(textsOf(panel<QNBannerChat>()), Texts{"11"});
 }
 
 TEST_F(Chat, HearsThePracticeWorldTalk) {

@@ -11,7 +11,7 @@ class QNRichText;
 class QNBannerChat : public engine::Layer {
  public:
   static constexpr int kBackgroundTag = 100;
-  static constexpr size_t kMostWaiting = 5;  // a line takes ten seconds or so; beyond these the oldest is dropped
+  static constexpr size_t kMostWaiting = 50;  // a line takes ten seconds or so; beyond these the oldest is dropped
 
   static QNBannerChat* create(const std::string& /*name*/) { return engine::makeInit<QNBannerChat>(); }
   bool init();
