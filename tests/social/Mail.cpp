@@ -205,14 +205,6 @@ TEST_F(Mails, CountAsReadWhenTheirTextComesAfterThePanelHasClosed) {
   EXPECT_EQ(count(), Texts{"1"});
 }
 
-TEST_F(Mails, ComeWithThePanelIfTheyHaveNotComeBefore) {
-  enterAdvanced();
-  replace({});
-  tapHud(buttonTags::kMail);
-  step();
-  EXPECT_EQ(column(list(), QNMailSystem::kTitle).size(), 2u);
-}
-
 TEST_F(Mails, AreAskedForAgainAtNoonAndInTheEvening) {
   enterAdvanced();
   for (const int hours : {1, 6}) {

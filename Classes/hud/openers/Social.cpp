@@ -12,7 +12,6 @@
 #include "module/BangPai/members/QNBangPaiMemberLayer.h"
 #include "module/BangPai/tree/QNBangPaiTree.h"
 #include "module/chat/QNNewChatLayer.h"
-#include "module/chat/mail/QNMailMgr.h"
 #include "module/chat/mail/QNMailSystem.h"
 #include "module/common/panel/QNParts.h"
 #include "module/friend/QNNewFriend.h"
@@ -35,10 +34,7 @@ bool mayShow(const QNMenuController& hud, int tag, int msgId) {
 
 void QNMenuController::enterChatLayer() { hud::open<QNNewChatLayer>(*this, panelTags::kChat); }
 
-// What the login asked for may never have come.
-void QNMenuController::enterMailSystem() {
-  if (hud::open<QNMailSystem>(*this, panelTags::kMail)) mailbox().reqMailInfo();
-}
+void QNMenuController::enterMailSystem() { hud::open<QNMailSystem>(*this, panelTags::kMail); }
 
 void QNMenuController::enterFriends() { friends().open(QNFriendModel::kLists); }
 
