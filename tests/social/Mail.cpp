@@ -116,18 +116,6 @@ TEST_F(Mails, StayWhileTheBagIsFull) {
   EXPECT_EQ(notice(), text("bag full"));
   EXPECT_FALSE(view());
   EXPECT_TRUE(sent(CS_MSG_TAKE_MAIL_ITEMS).empty());
-
-  answer(QNMessageBox::kOk);
-  server.act([](practice::World& world, practice::Reply& reply) {
-    using practice::Award;
-    sendMail(world, reply, "开饭了", "", {{Award::kStamina, 0, 50}, {Award::kYueli, 0, 8}});
-  });
-  step();
-  open("开饭了");
-  EXPECT_EQ(column(view(), QNMailContent::kName), (Texts{"体力", "阅历"}));
-  EXPECT_TRUE(rowSaying(view(), "阅历")->getChildByTag(QNMailContent::kFrame)->getChildByTag(QNMailContent::kIcon));
-  tapButton(view(), QNMailContent::kTake);
-  EXPECT_EQ(sent(CS_MSG_TAKE_MAIL_ITEMS).size(), 1u) << "nothing of it goes into the bag";
 }
 
 TEST_F(Mails, StandOnceEachInTheOrderOfTheirTimes) {

@@ -1,7 +1,5 @@
 #include "module/chat/mail/QNMailContent.h"
 
-#include <algorithm>
-
 #include "Hub.h"
 #include "module/Items/inventory/QNPackageModel.h"
 #include "module/Items/tips/QNQualityIcon.h"
@@ -26,13 +24,14 @@ constexpr int kTitle = 11001;
 constexpr int kAttachmentsCaption = 20001;
 constexpr int kSalutation = 20002;
 constexpr int kAttachmentsField = 21517;
-constexpr uint32_t kRoomInBag = 5;  // free cells that taking things asks for
+constexpr uint32_t kRoomInBag = 5;  // free cells that taking the attachments asks for
 constexpr int kListPriority = 40;
 const Rect kTextArea{33, 120, 356, 434};
 constexpr float kRoomOverAttachments = 88;
 constexpr float kThumbRoom = 18;  // for the scroll bar
 
 QNAward::Look lookOf(const Item& item) {
+  if (item.type() == ITEM_TYPE_YUELI) return {};  // insight stands there by its count alone
   QNAward::Look look = QNAward::getLook(item.type(), item.id());
   if (item.type() == ITEM_TYPE_GOLD) look.name = say("pay_gold");
   return look;
@@ -78,10 +77,8 @@ void QNMailContent::addText() {
 }
 
 void QNMailContent::take() {
-  const auto& attachments = body_->message().item();
-  if (!attachments.empty()) {
-    const bool fillsBag = std::ranges::any_of(attachments, isItem, &Item::type);
-    if (fillsBag && items().bagIsFull(kRoomInBag)) {
+  if (!body_->message().item().empty()) {
+    if (items().bagIsFull(kRoomInBag)) {
       tipsBox(hub().getMainScene(), say("bag full"));
     } else {
       mailbox().askTakeAwardFromMail(body_->message().id());
