@@ -267,23 +267,6 @@ TEST_F(Membership, TakesConditionsUpToVipSix) {
   ASSERT_EQ(saved.size(), 1u);
   EXPECT_EQ(saved[0].guildjoincondmodify().joinlevel(), 3u);
   EXPECT_EQ(saved[0].guildjoincondmodify().joinviplevel(), 6u);
-
-  server.answer(CS_MSG_GUILD_JOIN_COND_MODIFY, [](auto&, auto&, practice::Reply& reply) { reply.refuse(0x12010); });
-  for (int twice = 0; twice < 2; ++twice) {  // a refused change is none
-    tapButton(members(), Members::kConditions);
-    raise(QNBangPaiEnlistSet::kLevel, 1);
-    tapButton(panel<QNBangPaiEnlistSet>(), QNBangPaiEnlistSet::kSave);
-    readBox();
-    const GuildJoinCondModifyRqst next = sent(CS_MSG_GUILD_JOIN_COND_MODIFY).back().guildjoincondmodify();
-    EXPECT_EQ(next.joinlevel(), 4u);
-    EXPECT_EQ(next.joinviplevel(), 6u);
-  }
-  server.change([](practice::World& world) { practice::guildOf(world, world.roles.playing)->name = "青云门"; });
-  go(members(), Members::kClose);
-  go(guild(), Own::kMembers);
-  tapButton(members(), Members::kConditions);
-  tapButton(panel<QNBangPaiEnlistSet>(), QNBangPaiEnlistSet::kSave);
-  EXPECT_EQ(sent(CS_MSG_GUILD_JOIN_COND_MODIFY).back().guildjoincondmodify().joinlevel(), 1u) << "of another guild";
 }
 
 TEST_F(Membership, AllowsEachPositionItsOwn) {

@@ -57,7 +57,6 @@ void QNBangPaiData::takeJoining(int msgId) {
 }
 
 void QNBangPaiData::takeGuild(const SelfGuildQryRsp& answer) {
-  if (own_ && own_->message().name() != answer.info().name()) conditions_ = {};
   if (answer.has_info()) {
     setSelfBangpaiInfo(make<QNSelfGuildInfo>(answer.info()));
     notifications::post(kOwnGuildCame);
@@ -78,7 +77,6 @@ void QNBangPaiData::takeOperation(int msgId, const Answer& answer) {
 
 void QNBangPaiData::processMembers(int id, const SvrMsgBody& body) {
   if (id == CS_MSG_GUILD_MEM_LIST_QRY && body.has_guildmemlistqry()) takeMemberList(body.guildmemlistqry());
-  if (id == CS_MSG_GUILD_JOIN_COND_MODIFY) conditions_ = askedConditions_;
   if (id == CS_MSG_GUILD_JOIN_COND_MODIFY || id == CS_MSG_GUILD_QUIT) tellOfOperation(id);
   if (id == CS_MSG_GUILD_MEM_INVITE && body.has_guildmeminvite()) takeOperation(id, body.guildmeminvite());
   if (id == CS_MSG_GUILD_MEM_KICK && body.has_guildmemkick()) takeOperation(id, body.guildmemkick());

@@ -29,11 +29,6 @@ class QNBangPaiData : public engine::Ref {
     uint32_t lastInteraction = 0;
   };
 
-  struct JoinConditions {
-    uint32_t level = 1;
-    uint32_t vipLevel = 0;
-  };
-
   void processRsp(const CCSvrMsg& message);
 
   const QNGuilds& getGuildList() const { return guilds_; }
@@ -47,10 +42,6 @@ class QNBangPaiData : public engine::Ref {
   void setMemCount(const std::string& text) { memCount_ = text; }
   const QNGuildTreeInfo* getTreeInfo() const { return tree_.get(); }  // null until the server has told it
   void setTreeInfo(QNGuildTreeInfo* info) { tree_ = info; }
-
-  // The own guild's as they were last saved in this login, for the server doesn't tell them.
-  const JoinConditions& getJoinConditions() const { return conditions_; }
-  void noteJoinConditions(JoinConditions asked) { askedConditions_ = asked; }  // saved once the server agrees
 
   const GirlPet& getGirlPet() const { return girlPet_; }
   bool ownsGirlPet(uint32_t id) const { return id - 1 < owned_.size() && owned_[id - 1] != 0; }
@@ -76,8 +67,6 @@ class QNBangPaiData : public engine::Ref {
   QNMembers members_;
   std::string memName_;
   std::string memCount_;
-  JoinConditions conditions_;
-  JoinConditions askedConditions_;
   engine::Ptr<QNGuildTreeInfo> tree_;
   GirlPet girlPet_;
   std::array<uint32_t, 10> owned_{1};  // every guild owns the first girl pet

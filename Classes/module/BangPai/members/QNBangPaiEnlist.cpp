@@ -2,7 +2,6 @@
 
 #include "Hub.h"
 #include "module/BangPai/GuildRequests.h"
-#include "module/BangPai/QNBangPaiData.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonCount.h"
 #include "module/common/panel/QNParts.h"
@@ -26,10 +25,7 @@ bool QNBangPaiEnlistSet::init() {
   setButtons({{kClose, &QNBangPaiEnlistSet::remove}, {kSave, &QNBangPaiEnlistSet::save}});
   level_ = addChooser(kLevel, 120, 1, 100, "biggerlevelTips");
   vip_ = addChooser(kVip, 190, 0, 10, "VipTips");
-  if (!level_ || !vip_) return false;
-  level_->setNumValue(guilds().getJoinConditions().level);
-  vip_->setNumValue(guilds().getJoinConditions().vipLevel);
-  return setModal(kPriority, kClose);
+  return level_ && vip_ && setModal(kPriority, kClose);
 }
 
 QNCommonCount* QNBangPaiEnlistSet::addChooser(int tag, float y, int least, uint32_t most, const char* tooMuch) {
@@ -44,7 +40,6 @@ QNCommonCount* QNBangPaiEnlistSet::addChooser(int tag, float y, int least, uint3
 
 void QNBangPaiEnlistSet::save() {
   if (vip_->getNumValue() > kHighestVipCondition) return notice::show("viptoohigh");
-  guilds().noteJoinConditions({level_->getNumValue(), vip_->getNumValue()});
   guildRequests::setConditions(level_->getNumValue(), vip_->getNumValue());
   QNModel::writeToLogFile("setvip viplevel = %u,roleLevel = %u", vip_->getNumValue(), level_->getNumValue());
   remove();
