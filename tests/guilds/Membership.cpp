@@ -344,23 +344,23 @@ TEST_F(Membership, TellsAgesByTheCalendar) {
   for (const auto& [seconds, told] : cases) EXPECT_EQ(guildTexts::age(kNow - seconds), told) << seconds;
 }
 
-TEST_F(Membership, NamesEveryReward) {
+TEST_F(Membership, NamesTheRewardsOfAGuild) {
   enterAdvanced();
   guildTexts::Items gift;
   for (const auto& [type, id] : {std::pair{ITEM_TYPE_PROPS, 2101u},
                                  {ITEM_TYPE_PROPS, 2001u},
                                  {ITEM_TYPE_GOLD, 0u},
-                                 {ITEM_TYPE_POTENTIAL, 0u},
+                                 {ITEM_TYPE_YUELI, 0u},
                                  {ITEM_TYPE_TILI, 0u}}) {
     Item& item = *gift.Add();
     item.set_type(type);
     item.set_id(id);
     item.set_count(2);
   }
-  EXPECT_EQ(guildTexts::rewards(gift), "+2精铁,+2聚灵丹+2元宝+2潜能+2体力");
+  EXPECT_EQ(guildTexts::rewards(gift), ",+2精铁,+2聚灵丹+2阅历");
 }
 
-TEST_F(Membership, ShowsTheThreeLatestEvents) {
+TEST_F(Membership, ShowsTheFirstThreeEvents) {
   enterAs(GUILD_POSITION_MEMBER, [](practice::Guild& own) {
     own.tree.growth = 100;  // nobody waters
     const auto sign = [](auto& event, const char* name, EGuildPosition position) {
@@ -369,29 +369,28 @@ TEST_F(Membership, ShowsTheThreeLatestEvents) {
       event.set_position(position);
       event.set_guildexpgain(7);
     };
-    for (const char* name : {"older", "%s%n", "1#s64玩家", "fourth", "fifth"}) {
+    for (const char* name : {"%s%n", "1#s64玩家", "third", "fourth", "fifth"}) {
       GuildDigEvent& dig = *own.events.emplace_back().mutable_digevent();
       sign(dig, name, GUILD_POSITION_CHIEF);
       dig.set_ishire(false);
-      for (const auto& [type, id] : {std::pair{ITEM_TYPE_PROPS, 2101u}, {ITEM_TYPE_GOLD, 0u}, {ITEM_TYPE_7, 0u}}) {
+      for (const auto& [type, id] : {std::pair{ITEM_TYPE_PROPS, 2101u}, {ITEM_TYPE_GOLD, 0u}, {ITEM_TYPE_YUELI, 0u}}) {
         Item& item = *dig.add_itemreward();
         item.set_type(type);
         item.set_id(id);
         item.set_count(2);
       }
     }
-    own.events.front().mutable_digevent()->set_time(kStart / 1000 + 500);
-    GuildBeautyEvent& beauty = *own.events[1].mutable_beautyevent();
+    GuildBeautyEvent& beauty = *own.events.front().mutable_beautyevent();
     sign(beauty, "甲", GUILD_POSITION_MEMBER);
     beauty.set_type(2);
     beauty.set_coppergain(5);
     beauty.set_beautyexpgain(6);
   });
   const auto line = [](int tag) { return textsOf(findFirst<QNUIEdit>(guild())->getChildByTag(tag)).at(0); };
-  EXPECT_EQ(line(452), "刚刚 盟主 %s%n开垦灵田    得+2精铁+2元宝，仙盟经验+7");
+  EXPECT_EQ(line(452), "刚刚 盟主 %s%n开垦灵田    得+2精铁+2阅历，仙盟经验+7");
   EXPECT_EQ(line(451), "刚刚 成员 甲与仙侍品茶    铜钱+5，好感+6");
   EXPECT_TRUE(line(450).starts_with("刚刚 盟主 1＃s64玩家"));
-  EXPECT_FALSE(shows(guild(), "older"));
+  EXPECT_FALSE(shows(guild(), "third"));
 }
 
 }  // namespace

@@ -2,9 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <functional>
-#include <ranges>
-#include <utility>
 
 #include "Hub.h"
 #include "engine/base/Clock.h"
@@ -33,13 +30,10 @@ const char* colorOf(EItemType type) {
     case ITEM_TYPE_PROPS:
       return "#8D49FF";
     case ITEM_TYPE_EXP:
-    case ITEM_TYPE_TILI:
       return "#4AFF00";
     case ITEM_TYPE_COPPER:
-    case ITEM_TYPE_GOLD:
       return "#FF9900";
     case ITEM_TYPE_YUELI:
-    case ITEM_TYPE_POTENTIAL:
       return "#3399CC";
     default:
       return nullptr;
@@ -113,24 +107,20 @@ std::string age(int64_t moment) {
 std::string rewards(const Items& items) {
   std::string all;
   for (const Item& item : items) {
-    if (!colorOf(item.type())) continue;
-    if (isItem(item.type()) && !all.empty()) all += ",";
-    all += text("+%d%s", item.count(), nameOf(item));
+    if (colorOf(item.type())) all += text(isItem(item.type()) ? ",+%d%s" : "+%d%s", item.count(), nameOf(item));
   }
   return all;
 }
 
 std::vector<std::string> eventLines(const SelfGuildInfo& guild, size_t most) {
-  std::vector<std::pair<uint32_t, std::string>> dated;
-  const auto add = [&](const auto& event) { dated.emplace_back(event.time(), lineOf(event)); };
-  for (const GuildEvent& event : guild.event()) {
-    if (event.has_digevent()) add(event.digevent());
-    if (event.has_waterevent()) add(event.waterevent());
-    if (event.has_beautyevent()) add(event.beautyevent());
-  }
-  std::ranges::stable_sort(dated, std::greater{}, [](const auto& one) { return one.first; });
   std::vector<std::string> lines;
-  for (auto& [time, line] : dated | std::views::take(most)) lines.push_back(std::move(line));
+  for (const GuildEvent& event : guild.event()) {
+    if (event.has_digevent()) lines.push_back(lineOf(event.digevent()));
+    if (event.has_waterevent()) lines.push_back(lineOf(event.waterevent()));
+    if (event.has_beautyevent()) lines.push_back(lineOf(event.beautyevent()));
+    if (lines.size() >= most) break;
+  }
+  lines.resize(std::min(lines.size(), most));
   return lines;
 }
 

@@ -17,7 +17,7 @@ std::string age(int64_t moment);  // such as "3天前"
 
 std::string rewards(const Items& items);  // plain, for a box
 
-// A line of rich text for each part of each event, the newest first, `most` lines at most.
+// A line of rich text for each part of each event, `most` lines at most.
 std::vector<std::string> eventLines(const Quen::Msg::SelfGuildInfo& guild, size_t most);
 
 }  // namespace guildTexts
