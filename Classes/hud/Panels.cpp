@@ -66,7 +66,7 @@ constexpr Opening openings[] = {
     {kMarket, kOnce, kPopped, 10103},
     {kGuildMembers, kOnce, kPopped, 10004},
     {kGuildTree, kOnce},
-    {kGirlPet, kReplace, kPopped, 10005},
+    {kGirlPet, kToggle, kPopped, 10005},
     {kRoom, kOnce, kCentred},
     {kTeamCopyList, kOnce, kCentred},
     {kGuildBattle, kToggle, kStretched},

@@ -231,6 +231,10 @@ TEST_F(GirlPet, SurvivesLateAndOddAnswers) {
   EXPECT_TRUE(data.ownsGirlPet(3));
   EXPECT_FALSE(box());
 
+  for (const bool opens : {true, false}) {
+    receive(CS_MSG_GUILD_BEAUTY_QRY);  // without a body
+    EXPECT_EQ(girl() != nullptr, opens);
+  }
   receive(CS_MSG_GUILD_BEAUTY_QRY, [](SvrMsgBody& body) {
     GuildBeautyQryRsp& answer = *body.mutable_guildbeautyqry();
     answer.set_level(99);

@@ -20,8 +20,9 @@ using namespace Quen::Msg;
 
 namespace {
 
-// The guild's tree and its girl pet may also come of themselves. Then they renew the open panel, or else cover none but
-// that of the guild; and not that either while the player is on the way back to it.
+// The guild's tree and its girl pet may also come of themselves. Then the tree renews its open panel and the girl pet
+// closes hers, or else they cover none but that of the guild; and not that either while the player is on the way back
+// to it.
 bool mayShow(const QNMenuController& hud, int tag, int msgId) {
   if (hud::takeAwaited(msgId) || hud.getChildByTag(tag)) return true;
   if (Quen::isPending(CS_MSG_SELF_GUILD_QRY)) return false;
