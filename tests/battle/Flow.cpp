@@ -271,12 +271,12 @@ TEST_F(Flow, TheFirstCopyTeachesTheBigSkillEachTimeTheRageIsFull) {
   }
 }
 
-TEST_F(Flow, TheFirstCopyEndsWithItsWordsOnlyWhenItIsWonForTheFirstTime) {
+TEST_F(Flow, TheFirstCopyEndsWithItsWordsWheneverItIsWon) {
   const struct {
     uint32_t furthestWon;
     int winner;
     bool ends;
-  } cases[] = {{0, 2, false}, {0, 1, true}, {QNInstanceMgr::kGuidedCopy, 1, false}, {11006002, 1, false}};
+  } cases[] = {{0, 2, false}, {0, 1, true}, {11006002, 1, true}};
   for (const auto& one : cases) {
     SCOPED_TRACE(testing::Message() << "won by " << one.winner << " after " << one.furthestWon);
     enterNew([&](practice::World& world) { world.role().set_maxcopyid(one.furthestWon); });
@@ -286,11 +286,6 @@ TEST_F(Flow, TheFirstCopyEndsWithItsWordsOnlyWhenItIsWonForTheFirstTime) {
     PushBattleRound last = roundOf(kRole, 0);
     last.set_sceneend(1);
     push(last);
-    if (one.ends) {
-      server.act([](practice::World& world, practice::Reply& reply) {  // this may come before the result
-        practice::gain(world, reply, ROLE_ATTR_MAX_COPY_ID, QNInstanceMgr::kGuidedCopy);
-      });
-    }
     pushResult(one.winner);
     skip(0.8);
     EXPECT_EQ(shows(battle()->getChildByTag(Battle::kTalk), "原来我也会法术"), one.ends);

@@ -81,7 +81,6 @@ bool QNBattleSceneController::init() {
   layout_ = QNPbDictListController::createWithPdbAndHash("xml/battleFieldLayout.pbd");
   addBackground();
   addLeaveButton();
-  knowsLesson_ = QNInstanceMgr::getMaxCopyId() >= QNInstanceMgr::kGuidedCopy;
   // The battle before may have ended the task whose story this one tells.
   if (instances().getBattleIndex() == 0) tasks().receivePushes();
   showTalk(getTalkId(Moment::Before), {});
@@ -357,8 +356,7 @@ void QNBattleSceneController::finishScene() {
 void QNBattleSceneController::onBattleEndTimer() {
   if (QNBattleUnitInfo* bar = getBar()) bar->clearAllBattleUnitInfo();
   if (!instances().isWaitingForSync()) return addArrow();
-  const bool hasStory = instances().hasWon() && !(isGuidedCopy() && knowsLesson_);
-  const uint32_t talkId = hasStory ? getTalkId(Moment::After) : 0;
+  const uint32_t talkId = instances().hasWon() ? getTalkId(Moment::After) : 0;
   if (!showTalk(talkId, {this, &QNBattleSceneController::notifyShowBattleResult})) notifyShowBattleResult();
 }
 

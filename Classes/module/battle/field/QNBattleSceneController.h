@@ -136,7 +136,6 @@ class QNBattleSceneController : public engine::Layer {
   bool guidePending_ = false;
   bool hasOrdered_ = false;  // big skills, with the round that it has asked for
   bool leaving_ = false;
-  bool knowsLesson_ = false;  // the guided copy was won before this battle
   std::vector<uint64_t> bigSkillQueue_;
   std::deque<engine::Ptr<CCSvrMsg>> rounds_;  // that have come and wait for their turn
   engine::Ptr<QNPbDictListController> states_;
