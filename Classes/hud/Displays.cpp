@@ -169,10 +169,11 @@ void leadHome(Hud& hud) {
   hud.runAction(actions::repeatForever(actions::sequence({actions::delay(1), actions::call(leave)})));
 }
 
-// Also outside its times, or without any.
+// Also without its times. Outside them the clock runs to the first round's end.
 void addWorldBoss(Hud& hud) {
   const std::optional<EventTimes> times = EventTimes::read(EventTimes::kWorldBoss);
   const EventTimes::Window* round = times ? times->findOpen(EventTimes::now()) : nullptr;
+  if (!round && times && !times->windows.empty()) round = &times->windows.front();
   QNWorldBoss* event = QNWorldBoss::create(EventTimes::toHours(round ? round->end : 0));
   event ? hud.addChild(event, Hud::kHudZ, kWorldBoss) : leadHome(hud);
 }

@@ -532,15 +532,17 @@ TEST_F(Events, TheClockOnTheBossMapRunsToTheEndOfItsRound) {
                 {"endHour_round1", 14},
                 {"startHour_round2", 19},
                 {"endHour_round2", 20}}}});
-  enter();
-  setServerTime(0, 19, 30);
-  hud::visitScene(QNMainScene::kWorldBossScene);
-  std::string left;
-  await([&left] {
-    if (QNWorldBoss::get()) left = findFirst<QNCountDownLabel>(QNWorldBoss::get())->getCountDownTimeForString();
-    return !left.empty();
-  });
-  EXPECT_TRUE(left.starts_with("00:29:5")) << left;
+  for (const auto& [hour, expected] : {std::pair{19, "00:29:5"}, {12, "01:29:5"}}) {  // at noon none is open
+    enter();
+    setServerTime(0, hour, 30);
+    hud::visitScene(QNMainScene::kWorldBossScene);
+    std::string left;
+    await([&left] {
+      if (QNWorldBoss::get()) left = findFirst<QNCountDownLabel>(QNWorldBoss::get())->getCountDownTimeForString();
+      return !left.empty();
+    });
+    EXPECT_TRUE(left.starts_with(expected)) << left;
+  }
 }
 
 TEST_F(Events, ALoginMeanwhileRemindsOnlyWhoMayTakePart) {
