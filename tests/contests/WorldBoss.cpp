@@ -122,7 +122,7 @@ TEST_F(WorldBoss, AFightCountsInTheRankingAndTheEndPaysCopper) {
   EXPECT_TRUE(shows(town()->getMainsceneLayer(), "铜钱 +"));
 }
 
-TEST_F(WorldBoss, WhoMissesTheEndIsToldAndTakenHome) {
+TEST_F(WorldBoss, WhoMissesTheEndLeavesByTheButton) {
   enterAdvanced();
   change([](BossEvent& now) { now.phase = WORLD_BOSS_STATE_FIGHT3; });
   visit();
@@ -134,12 +134,11 @@ TEST_F(WorldBoss, WhoMissesTheEndIsToldAndTakenHome) {
   fightAndLeave();
   for (const char* when : {"during a fight", "before the login"}) {
     SCOPED_TRACE(when);
-    ASSERT_TRUE(await([] { return box() != nullptr; }, 2));
-    EXPECT_EQ(notice(), text("timerEnd"));
-    ASSERT_TRUE(await([] { return town() && town()->getSceneId() == 10; }));
-    const QNMainScene* home = town();
     skip(5);
-    EXPECT_EQ(town(), home) << "taken there twice";
+    EXPECT_FALSE(box());
+    ASSERT_TRUE(event());
+    tapButton(event(), QNWorldBoss::kLeave);
+    ASSERT_TRUE(await([] { return town() && town()->getSceneId() == 10; }));
     server.change([](practice::World& world) { world.start().set_sceneid(QNMainScene::kWorldBossScene); });
     enterAgain();
   }

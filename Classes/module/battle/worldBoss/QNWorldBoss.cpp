@@ -8,7 +8,6 @@
 #include "QNPbController.h"
 #include "QNSceneController.h"
 #include "engine/base/Notifications.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "hud/Panels.h"
 #include "module/battle/contests/Contests.h"
@@ -16,7 +15,6 @@
 #include "module/battle/worldBoss/QNBillBoard.h"
 #include "module/battle/worldBoss/QNTimerController.h"
 #include "module/battle/worldBoss/QNWorldBossManager.h"
-#include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNCommonAward.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
@@ -32,7 +30,6 @@ namespace {
 
 constexpr int kPriority = -128;
 constexpr int kOpeningTag = 10002;  // on a box
-constexpr int kWayHome = 1;         // an action
 
 bool isFight(int phase) {
   return phase == WORLD_BOSS_STATE_FIGHT1 || phase == WORLD_BOSS_STATE_FIGHT2 || phase == WORLD_BOSS_STATE_FIGHT3;
@@ -153,11 +150,6 @@ void QNWorldBoss::manageWorldBossInfo(const BossStateQryRsp& state) {
   boxTaken_ = {};
   std::copy_n(state.boxstate().begin(), std::min<size_t>(state.boxstate().size(), kBosses), boxTaken_.begin());
   setBossState(state.bossstate(), state.nextstatetime());
-  if (state.bossstate() == WORLD_BOSS_STATE_CLOSED) {
-    leaveAfterEnd();
-  } else {
-    stopActionByTag(kWayHome);  // it begins just now
-  }
   auto* card = getChild<QNBossInfo>(kBossInfo);
   if (!card) return;
   const uint32_t boss = std::min(beaten_ + 1, kBosses);
@@ -209,13 +201,6 @@ void QNWorldBoss::countdownEnded() {
   if (phase_ != WORLD_BOSS_STATE_OVER) return;
   phase_ = WORLD_BOSS_STATE_CLOSED;
   closeCallBack();
-}
-
-// For who has missed the last countdown: in a fight, with the phone put away, or before the login.
-void QNWorldBoss::leaveAfterEnd() {
-  if (getActionByTag(kWayHome)) return;  // each poll tells of the end again
-  notice::show("timerEnd");
-  runAction(actions::sequence({actions::delay(3), actions::call({this, &QNWorldBoss::closeCallBack})}), kWayHome);
 }
 
 // --- what the player does

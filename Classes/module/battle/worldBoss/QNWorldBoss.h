@@ -50,7 +50,6 @@ class QNWorldBoss : public QNPanel {
   void showObjects() const;
   void startCountdown(int64_t end);
   void countdownEnded();
-  void leaveAfterEnd();
   void runToBoss();
   void showBoxAwards(const Quen::Msg::BossRewardBoxGetRsp& box);
   void closeCallBack();
