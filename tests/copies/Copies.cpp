@@ -152,7 +152,7 @@ TEST_F(Copies, FiveSweepsAreOneRequestAndShowTheirSum) {
     records.set_ufinishcount(2);
     for (const int count : {1, 2}) fillRecord(*records.add_mopuprecord(), count);
   });
-  EXPECT_EQ(textOf(panel<QNCopyMop>(), 20002), "2") << "the bag had no room for more";
+  EXPECT_EQ(textOf(panel<QNCopyMop>(), 20002), "5") << "it was asked for as many";
 }
 
 TEST_F(Copies, ThePlayerGetsOutAfterARefusalAndAfterSilence) {

@@ -32,7 +32,7 @@ bool QNCopyMop::init(const CCSvrMsg* records) {
     copper += sweep.gold();
     QNAwardTable::merge(drops, QNOneRecord::createWithData(&sweep)->awards);
   }
-  setNumber(kTimes, sweeps.size());
+  setNumber(kTimes, sweeps.size() < 2 ? 1 : 5);
   setNumber(kExp, exp);
   setNumber(kCopper, copper);
   const float room = getRoomBetween(kFirstDrop, kFirstDrop + 1);

@@ -4,7 +4,7 @@
 
 class CCSvrMsg;
 
-// What up to five sweeps have brought, all added up.
+// What one or five sweeps have brought, all added up.
 class QNCopyMop : public QNPanel {
  public:
   static constexpr int kClose = 12001;
