@@ -261,10 +261,10 @@ TEST_F(Copies, OneMoreEliteCopyIsTold) {
   town()->enterHighInstance();
   run(0.1);
   tell(4);
-  EXPECT_FALSE(onTown(panelTags::kReminder)) << "the player sees it in the list";
+  EXPECT_TRUE(onTown(panelTags::kReminder)) << "also over the list of copies";
   tapButton(list(), QNCopyListScene::kBack);
   skip(0.5);
-  const QNKeepGuideLayer* reminder = tell(5);
+  const QNKeepGuideLayer* reminder = panel<QNKeepGuideLayer>();
   ASSERT_TRUE(reminder);
   EXPECT_EQ(reminder->getKeepId(), 107u);
   skip(0.4);

@@ -146,7 +146,7 @@ void QNInstanceMgr::takeOpenCopies(const CanMopBatListRsp& list) {
   const bool isFirst = !seenOpenCopies_;
   if (!isFirst && openCopies_.size() <= *seenOpenCopies_) return;
   keepHightNumEnterCopyScene();
-  if (QNMainScene* town = QNMainScene::get(); town && town->isOnStage() && !isFirst) {
+  if (QNMainScene* town = QNMainScene::get(); town && !isFirst) {
     QNGuideLayer::createGuideByType(kEliteReminder, 0, town, {town, &QNMainScene::enterHighInstance});
   }
 }
