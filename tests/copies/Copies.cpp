@@ -508,7 +508,7 @@ TEST_F(Offline, TheDaysFirstLoginLeadsToWhatTheNightBrought) {
   EXPECT_TRUE(panel<QNLoginAward>());
 }
 
-TEST_F(Offline, ARefusedStartIsToldAndTheRunBeforeItGoesOn) {
+TEST_F(Offline, ARefusedStartIsSilentAndTheRunBeforeItGoesOn) {
   begin();
   skip(185);
   server.answer(CS_MSG_START_OFFLINE_MOP, [](const CltMsg&, practice::World&, practice::Reply& reply) {
@@ -518,12 +518,16 @@ TEST_F(Offline, ARefusedStartIsToldAndTheRunBeforeItGoesOn) {
     tapButton(window(), QNOfflineMopLayer::kAgain);
     ASSERT_EQ(sent(CS_MSG_START_OFFLINE_MOP).size(), requests);
     EXPECT_EQ(sent(CS_MSG_START_OFFLINE_MOP).back().startofflinemoprqst().battleid(), 11006002);
-    EXPECT_EQ(notice(), model->getTextByErrorCode(ERROR_SYSTEM_1));
+    EXPECT_FALSE(box());
     EXPECT_TRUE(await([this] { return sweeps().isSweeping(); }, 1));
     skip(4);
   }
   skip(180);
   EXPECT_EQ(rows(), 2u);
+  sweeps().setHasMopResult(false);
+  forgetSent();
+  receive(CS_MSG_START_OFFLINE_MOP, [](SvrMsgBody& body) { body.mutable_startofflinemoprsp()->set_battleid(-1); });
+  EXPECT_TRUE(sent(CS_MSG_OFFLINE_MOP_INFO).empty()) << "there was none before it";
 }
 
 TEST_F(Offline, WhatEndedWhileThePhoneSleptIsSeenBeforeItIsPutAway) {

@@ -10,7 +10,6 @@
 #include "QNPbController.h"
 #include "hud/Panels.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
-#include "module/common/dialogs/Notice.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/time/QNTime.h"
 #include "module/model/GlobalParam.h"
@@ -114,7 +113,10 @@ void QNOfflineMopData::processRsp(const CCSvrMsg& message) {
 }
 
 void QNOfflineMopData::start(int32_t copyId) {
-  if (copyId < 0) return takeRefusal();
+  if (copyId < 0) {
+    if (std::exchange(sweeping_, false)) reqLoginOfflineMopResult();  // the run before it may go on
+    return;
+  }
   copyId_ = copyId;
   sweeping_ = true;
   endKnown_ = false;
@@ -127,13 +129,6 @@ void QNOfflineMopData::start(int32_t copyId) {
     QNMainScene::get()->enterOfflineMopLayer();
   }
   restartPolling();
-}
-
-// No reason comes with it. A run from before may go on.
-void QNOfflineMopData::takeRefusal() {
-  sweeping_ = false;
-  notice::showText(hub().getTextByErrorCode(ERROR_SYSTEM_1));
-  reqLoginOfflineMopResult();
 }
 
 void QNOfflineMopData::takeRecords(const OfflineMopInfoRsp& info) {

@@ -37,7 +37,6 @@ class QNOfflineMopData {
  private:
   static void ask(bool forAll);
   void start(int32_t copyId);
-  void takeRefusal();
   void takeRecords(const Quen::Msg::OfflineMopInfoRsp& info);
   void stop();
 
