@@ -376,10 +376,13 @@ TEST_F(Escort, WhoGotHomeWhileABattleCoveredTheRoadLeavesItWhenTheServerSaysSo) 
   const RoleInfoInBeautySend stays = escortOf(6, 2);
   tellChange(BEAUTY_SEND_CHANGE_BEGUN, stays);
   for (const uint64_t owner : {5, 7}) tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(owner, 2));
-  engine::Director::get().pushScene(engine::Scene::create());
-  step();
-  engine::Director::get().popScene();
-  step();
+  const auto coverTheRoad = [this] {
+    engine::Director::get().pushScene(engine::Scene::create());
+    step();
+    engine::Director::get().popScene();
+    step();
+  };
+  coverTheRoad();
   EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 3u) << "the server hasn't answered yet";
   receive(CS_MSG_ALL_BEAUTY_INFO, [&stays](SvrMsgBody& body) {
     auto& all = *body.mutable_allbeautyinforsp()->mutable_roleinfoinbeautysend();
@@ -391,6 +394,10 @@ TEST_F(Escort, WhoGotHomeWhileABattleCoveredTheRoadLeavesItWhenTheServerSaysSo) 
   EXPECT_TRUE(road()->findGirlFromArray(6));
   ASSERT_TRUE(road()->findGirlFromArray(7));
   EXPECT_EQ(road()->findGirlFromArray(7)->getGirl(), 1);
+  receive(CS_MSG_ALL_BEAUTY_INFO);
+  step();
+  EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 2u) << "any other list only adds";
+  coverTheRoad();
   receive(CS_MSG_ALL_BEAUTY_INFO);
   step();
   EXPECT_TRUE(findAll<QNGirlInfo>(road()).empty()) << "an empty list may have no body";

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 #include "Hub.h"
 #include "QNPbController.h"
@@ -72,6 +73,7 @@ void QNEscortAndRob::addButtons() {
 // Also after a robbery's battle, in which the server told nothing of the road.
 void QNEscortAndRob::onEnter() {
   QNPanel::onEnter();
+  isBack_ = !girls_.empty();
   escorts().syncGirl();
   escorts().enterGirlView();
 }
@@ -85,7 +87,9 @@ void QNEscortAndRob::update(float /*seconds*/) {
   for (const auto& message :
        hub().pbController->globalRecevieList({CS_MSG_ALL_BEAUTY_INFO, CS_MSG_BEAUTY_INFO_CHANGE})) {
     const SvrMsgBody& body = message->getBody();
-    if (message->getMsgId() == CS_MSG_ALL_BEAUTY_INFO) removeMissing(body.allbeautyinforsp());
+    if (message->getMsgId() == CS_MSG_ALL_BEAUTY_INFO && std::exchange(isBack_, false)) {
+      removeMissing(body.allbeautyinforsp());
+    }
     for (const QNGirlInfo::Escort& escort : body.allbeautyinforsp().roleinfoinbeautysend()) addNewGirl(escort);
     if (body.has_beautyinfochangenotify()) changeGirl(body.beautyinfochangenotify());
   }

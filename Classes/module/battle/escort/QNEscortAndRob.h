@@ -67,5 +67,6 @@ class QNEscortAndRob : public QNPanel {
   int girlsAdded_ = 0;
   int ownGirl_ = 0;
   bool spedUp_ = false;
+  bool isBack_ = false;  // from a battle, and not yet told who is still there
   std::minstd_rand dice_;
 };
