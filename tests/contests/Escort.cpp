@@ -1,6 +1,7 @@
 #include <set>
 
 #include "ContestTest.h"
+#include "QNPbController.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "module/battle/escort/QNEscortAndRob.h"
@@ -272,6 +273,11 @@ TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsFoughtOnTheNextVisit) {
     EXPECT_TRUE(fightAndLeave());
     skip(1);
     EXPECT_FALSE(battle()) << "it was one robbery";
+    CltMsg request;
+    request.mutable_msgbody()->mutable_beautysendrobrqst()->set_mtargetroleid(820003);
+    Quen::sendMsg(request, CS_MSG_BEAUTY_SEND_ROB);
+    EXPECT_TRUE(fightToEnd()) << "whoever has asked for it";
+    leaveBattle();
   }
 }
 

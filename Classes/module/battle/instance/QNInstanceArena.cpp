@@ -115,7 +115,7 @@ void QNInstanceMgr::processArena(const CCSvrMsg& message) {
     case CS_MSG_BEAUTY_SEND_ROB:
       if (!body.beautysendrobrsp().has_rankoneinfo()) return;
       rivals_ = {PVPRankOneInfo(body.beautysendrobrsp().rankoneinfo())};
-      robberyAgreed_ |= std::exchange(robberyAsked_, false);
+      robberyAgreed_ = !std::exchange(robberyReplaced_, false);
       return escorts().countRobbery();
     default:
       return;

@@ -49,7 +49,8 @@ void QNInstanceMgr::fight(EBattleType type, uint32_t copyId) {
 
 void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
   forgetRefusals();
-  challengeAgreed_ = robberyAgreed_ = robberyAsked_ = false;  // the server forgets a fight that no panel began
+  challengeAgreed_ = robberyAgreed_ = false;  // the server forgets a fight that no panel began
+  robberyReplaced_ |= Quen::isPending(CS_MSG_BEAUTY_SEND_ROB);
   copy_ = getComCopyById(copyId);
   if (copy_) {
     scenes_ = copy_->scenes;

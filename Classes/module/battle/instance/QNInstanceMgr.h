@@ -135,8 +135,8 @@ class QNInstanceMgr {
 
   // --- the arena and robbery (QNInstanceArena.cpp)
   void syncPVP();
-  void startPVP(uint64_t targetRoleId);           // `isBattleCanStart` tells when the server has agreed
-  void expectRobbery() { robberyAsked_ = true; }  // `isRobCanStart`, the same
+  void startPVP(uint64_t targetRoleId);               // `isBattleCanStart` tells when the server has agreed
+  void expectRobbery() { robberyReplaced_ = false; }  // `isRobCanStart`, the same
   void gotRankAward();
   void getPVPCount();  // buys one more challenge
   const std::optional<PVPData>& getPVPData() const { return arena_; }
@@ -288,7 +288,7 @@ class QNInstanceMgr {
   std::vector<std::string> awardTexts_;
   bool arenaChanged_ = false;
   bool challengeAgreed_ = false;
-  bool robberyAsked_ = false;  // and no other fight has begun since
+  bool robberyReplaced_ = false;  // by another fight, while the server was asked
   bool robberyAgreed_ = false;
 
   std::optional<CltBattleResult> card_;
