@@ -296,7 +296,7 @@ void QNMainScene::halfHourPassed() {
   if (!std::exchange(firstHalfHour_, false)) return;
   if (!hub().getQNInstanceMgr()) return;
   instances().syncPVP();
-  guides().setPublicBoolParam(true, QNNewGuideModel::kArenaRank);  // the answer may remind of a lost one
+  guides().setPublicBoolParam(true, QNNewGuideModel::kArenaRank);  // the answer may remind of one that has moved
 }
 
 void QNMainScene::keepOrder() {

@@ -189,7 +189,7 @@ TEST_F(Arena, SellsNoChallengeWhosePriceIsNotKnown) {
   EXPECT_NE(notice().find("花费20元宝"), std::string::npos) << notice();
 }
 
-TEST_F(Arena, ALostRankIsToldAfterHalfAnHour) {
+TEST_F(Arena, ARankThatHasMovedIsToldAfterHalfAnHour) {
   enterAdvanced();
   server.ignore(CS_MSG_PVP_INFO);
   const auto tellFights = [this](const std::vector<Fight>& fights) {
@@ -198,17 +198,16 @@ TEST_F(Arena, ALostRankIsToldAfterHalfAnHour) {
     });
     return panel<QNKeepGuideLayer>();
   };
-  const Fight lost{"甲", false, false, 12, 100};
-  EXPECT_FALSE(tellFights({lost}));
-  for (const Fight& newer : {Fight{"乙", true, true, 11, 200}, Fight{"乙", true, false, 0, 200},
-                             Fight{"乙", false, true, 0, 200}, Fight{"乙", false, false, 0, 200}}) {
+  const Fight before{"甲", false, false, 12, 100}, now{"乙", true, true, 11, 200};
+  EXPECT_FALSE(tellFights({before, now}));
+  for (const std::vector<Fight>& fights : {std::vector{now}, {now, before}}) {
     guides().setPublicBoolParam(true, QNNewGuideModel::kArenaRank);
-    EXPECT_FALSE(tellFights({lost, newer})) << "by me " << newer.byMe << ", won " << newer.won;
+    EXPECT_FALSE(tellFights(fights));
   }
   forgetSent();
   skip(1830);
   EXPECT_FALSE(sent(CS_MSG_PVP_INFO).empty());
-  const QNKeepGuideLayer* reminder = tellFights({{"乙", true, true, 11, 50}, lost});
+  const QNKeepGuideLayer* reminder = tellFights({before, now});
   ASSERT_TRUE(reminder);
   EXPECT_EQ(reminder->getKeepId(), 105u);
   tapButton(reminder, QNKeepGuideLayer::kGo);

@@ -1,7 +1,6 @@
 // The instance manager: the arena's standing, its rivals and its log, and the rival of a robbery.
 
 #include <algorithm>
-#include <ranges>
 
 #include "Hub.h"
 #include "QNMainScene.h"
@@ -57,13 +56,11 @@ std::string nameOfArenaAward(const CltBattleResult& award) {
   }
 }
 
-// The town raises the guide's flag when it asks after half an hour; then a rank that another player has just taken is
-// worth a reminder.
+// The town raises the guide's flag when it asks after half an hour; then a rank that has moved is worth a reminder.
 void remindOfArena(const std::vector<PVPChallengeOne>& log) {
-  if (!guides().takePublicFlag(QNNewGuideModel::kArenaRank) || log.empty()) return;
-  const PVPChallengeOne& newest = *std::ranges::max_element(std::views::reverse(log), {}, &PVPChallengeOne::time);
-  const bool isOvertaken = !newest.byMe && !newest.won && newest.rank != 0;
-  if (QNMainScene* town = QNMainScene::get(); town && isOvertaken && !town->getChildByTag(panelTags::kArena)) {
+  if (!guides().takePublicFlag(QNNewGuideModel::kArenaRank)) return;
+  const bool hasMoved = log.size() >= 2 && log.back().rank < log[log.size() - 2].rank;
+  if (QNMainScene* town = QNMainScene::get(); town && hasMoved && !town->getChildByTag(panelTags::kArena)) {
     QNGuideLayer::createGuideByType(kArenaReminder, 0, town, {town, &QNMainScene::enterPVP});
   }
 }
