@@ -283,20 +283,23 @@ TEST_F(Arena, WhatHasBeenBoughtOrTakenRestsUntilTheNewestStandingShowsAndNothing
   EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
 }
 
-TEST_F(Arena, ShowsItsNewestFights) {
+TEST_F(Arena, ShowsItsNewestFightsInTheServersOrder) {
   enterAdvanced();
   open();
   tellArena([](ChallengeInfo& info) {
     uint32_t time = 0;
     for (const char* rival : {"甲", "乙", "丙", "丁", "戊"}) addRecord(info, {rival, true, true, 0, ++time});
   });
-  const char* rivals[] = {"丙", "丁", "戊"};
-  for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(arena()->getChildByTag(QNNewPvp::kFirstLogLine + i), rivals[i])) << i;
+  const auto expectRivals = [](std::initializer_list<const char*> rivals) {
+    int tag = QNNewPvp::kFirstLogLine;
+    for (const char* rival : rivals) EXPECT_TRUE(shows(arena()->getChildByTag(tag++), rival)) << rival;
+  };
+  expectRivals({"丙", "丁", "戊"});
   tellArena([](ChallengeInfo& info) {  // the server has forgotten the older ones
     uint32_t time = 3;
     for (const char* rival : {"丁", "戊"}) addRecord(info, {rival, true, true, 0, ++time});
   });
-  for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(arena()->getChildByTag(QNNewPvp::kFirstLogLine + i), rivals[i])) << i;
+  expectRivals({"丁", "戊", "丙"});
   tellArena([](ChallengeInfo& info) { addRecord(info, {"戊", true, true, 0, 5}); });
   EXPECT_EQ(findAll<ChallengeMsg>(arena()).size(), 2u) << "none stands there twice";
 }

@@ -189,11 +189,10 @@ void QNNewPvp::setGetAwardVisible(bool visible) {
   countdown->timeEndCallback({this, [this] { setGetAwardVisible(true); }});
 }
 
-// The newest fights, the last one at the bottom.
+// In the server's order; of more fights than there is room for, the newest.
 void QNNewPvp::updateBottomLabel() {
   std::vector<PVPChallengeOne> log = instances().getPVPRecords();
-  std::ranges::stable_sort(log, {}, &PVPChallengeOne::time);
-  if (std::ssize(log) > kLogLines) log.erase(log.begin(), log.end() - kLogLines);
+  while (std::ssize(log) > kLogLines) log.erase(std::ranges::min_element(log, {}, &PVPChallengeOne::time));
   for (int i = 0; i < kLogLines; ++i) removeChildByTag(kFirstLogLine + i);
   for (int i = 0; i < std::ssize(log); ++i) {
     QNParts::put(this, ChallengeMsg::create(log[static_cast<size_t>(i)]),
