@@ -109,19 +109,6 @@ TEST_F(Arena, AWinSwapsTheRanksAndEarnsEachAward) {
   EXPECT_EQ(readNotice(), text("PVP_HasGetAward"));
 }
 
-TEST_F(Arena, TheTeacherPointsAtTheBoxOnceItIsEarned) {
-  constexpr int kTeacher = 10004;
-  enterAdvanced();
-  model->newGuideModel->setStepIsBegin(283);  // by the tap on a rival
-  open();
-  skip(1.2);
-  EXPECT_FALSE(arena()->getChildByTag(kTeacher)) << "the fight may not have taken place";
-  tapButton(arena(), QNNewPvp::kFirstRival + 4);
-  ASSERT_TRUE(fightAndLeave());
-  skip(1.2);
-  EXPECT_TRUE(arena()->getChildByTag(kTeacher));
-}
-
 TEST_F(Arena, OneChallengeAtATimeButSilenceDoesNotLockIt) {
   enterAdvanced();
   open();

@@ -111,6 +111,7 @@ bool QNNewPvp::init() {
 void QNNewPvp::onEnter() {
   QNPanel::onEnter();
   changing_ = {kBuy, kBox, kAllWinsAward, kStreakAward, kRankAward, kFirstRival};
+  kBoxGuide.showIfBegun(this, getButton(kBox));
   instances().syncPVP();
 }
 
@@ -170,7 +171,6 @@ void QNNewPvp::showBox(int32_t state) {
   QNMenuItem* box = getButton(kBox);
   if (!box) return;
   markBox(box, state == kWaits);
-  if (state == kWaits) kBoxGuide.showIfBegun(this, box);  // the fight may have been refused, or lost
   box->removeChildByTag(kStampTag);
   if (state != kTaken) return;
   QNParts::picture(box, "gameUI/loginAward/done.png", {QNParts::middleOf(box), QNParts::kMiddle, 1, kStampTag});
