@@ -106,7 +106,6 @@ TEST_F(Rooms, FromTheListThroughTheCopyBackToTheTown) {
   EXPECT_TRUE(shows(card(0), text("battlePowerText") + ownPower)) << "as on the HUD, with the pets";
 
   const uint64_t unwanted = rooms().getRoomMemberInfo(1).roleid();
-  skip(0.6);
   tapButton(card(1), QNRoomMember::kRemove);
   EXPECT_EQ(sent(CS_MSG_REMOVE_MEMB).at(0).removemembrqst().roleid(), unwanted);
   EXPECT_FALSE(card(1));
@@ -274,7 +273,6 @@ TEST_F(Rooms, TheCaptainRemovesAMemberBesideTheInvitationList) {
   tapButton(room(), QNRoom::kInvite);
   skip(0.4);
   ASSERT_TRUE(panel<QNNewFriend>());
-  skip(0.2);
   tapButton(card(2), QNRoomMember::kRemove);
   ASSERT_EQ(sent(CS_MSG_REMOVE_MEMB).size(), 1u);
   EXPECT_EQ(sent(CS_MSG_REMOVE_MEMB)[0].removemembrqst().roleid(), 3u);

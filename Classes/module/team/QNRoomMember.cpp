@@ -1,6 +1,7 @@
 #include "module/team/QNRoomMember.h"
 
 #include "Hub.h"
+#include "engine/base/Clock.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
@@ -56,7 +57,7 @@ void QNRoomMember::updateMemberState(const MembInfo& member) {
 
 // When somebody leaves, the next one moves up under the finger.
 void QNRoomMember::removeMember() {
-  if (clock::milliseconds() - drawn_ >= kHurriedTap) rooms().reqRemoveMember(roleId_);
+  if (clock::milliseconds() - rooms().getLastLeaving() >= kHurriedTap) rooms().reqRemoveMember(roleId_);
 }
 
 // --- the player

@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "engine/base/Clock.h"
 #include "module/common/panel/QNPanel.h"
 
 namespace Quen::Msg {
@@ -29,5 +28,4 @@ class QNRoomMember : public QNPanel {
   void removeMember();
 
   uint64_t roleId_ = 0;
-  int64_t drawn_ = engine::clock::milliseconds();
 };

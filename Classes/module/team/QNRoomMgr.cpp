@@ -312,6 +312,7 @@ void QNRoomMgr::removeMember(uint64_t roleId, uint64_t newCaptain) {
   if (slot == kSlots) return;
   if (room_.type == ROOM_TYPE_GUILD_PK && isCaptain(room_.slots[slot])) return closeRoom();
   removeOneMemberInfo(slot);
+  lastLeaving_ = engine::clock::milliseconds();
   if (const size_t heir = getMemberIndexByMemberId(newCaptain); heir < kSlots) {
     room_.slots[heir].set_membrank(MEMB_RANK_CAPTAIN);
     if (heir == getOwnSlot()) room_.captain = true;

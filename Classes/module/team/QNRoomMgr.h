@@ -46,7 +46,8 @@ class QNRoomMgr {
   size_t getMemberIndexByMemberId(uint64_t roleId) const;  // kSlots when there is none
   size_t getOwnSlot() const;                               // kSlots outside a room
   size_t countMembers() const;
-  uint64_t getCaptainId() const;  // 0: none
+  uint64_t getCaptainId() const;                           // 0: none
+  int64_t getLastLeaving() const { return lastLeaving_; }  // when another one has left, in milliseconds
   bool checkIfMyselfIsCaptain() const { return isCaptain(getRoomMemberInfo(getOwnSlot())); }
   bool checkIfNeedCoundDown() const;  // there are others than the captain, and all of them are ready
   static bool isCaptain(const RoomMemberInfo& member) { return member.membrank() == Quen::Msg::MEMB_RANK_CAPTAIN; }
@@ -102,4 +103,5 @@ class QNRoomMgr {
   Leaving leavingRoom_, leavingCopy_;
   BoxType box_ = kCreate;
   int64_t copyBegan_ = engine::clock::seconds();  // at the latest
+  int64_t lastLeaving_ = 0;
 };
