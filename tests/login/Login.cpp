@@ -86,7 +86,7 @@ class ARolesName : public PlayTest {
   void tapDice() { tapButton(Vec2{795, 45}); }
 };
 
-TEST_F(ARolesName, IsReplacedOnlyWhenItWasProposedOrByTheDice) {
+TEST_F(ARolesName, IsReplacedUnlessItWasTypedSinceTheRequest) {
   EXPECT_EQ(propose("陆惊鸿"), "陆惊鸿");
   chooseJob(QNJOB_DEFEND);
   EXPECT_EQ(propose("沈青衣"), "沈青衣");

@@ -1,6 +1,5 @@
 #include "practice/server/handlers/Mail.h"
 
-#include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
 #include "module/chat/mail/QNMailContent.h"
 #include "module/chat/mail/QNMailIcon.h"

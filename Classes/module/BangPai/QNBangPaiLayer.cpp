@@ -80,7 +80,7 @@ void QNBangPaiLayer::initData(const QNSelfGuildInfo* info) {
   showEvents(guild);
 }
 
-// The newest event stands on top, just below the notice.
+// The first event stands on top, just below the notice.
 void QNBangPaiLayer::showEvents(const SelfGuildInfo& guild) {
   constexpr size_t kLines = kFirstEvent - kLastEvent + 1;
   std::vector<std::string> lines = guildTexts::eventLines(guild, kLines);
