@@ -187,16 +187,18 @@ TEST_F(Updater, RenewsTheCopyOfAnOlderApp) {
   const struct {
     const char* lastClient;
     const char* app;
+    const char* copy;
     bool stays;
   } cases[] = {
-      {"104", "0010005", true},
-      {"103", "0010005", false},
-      {"103", "0010004", true},  // patches have gone beyond the app
-      {"", "0010006", false},    // installed anew
+      {"104", "0010005", "0010005", true},
+      {"103", "0010005", "0010005", false},
+      {"103", "0010004", "0010005", true},  // patches have gone beyond the app
+      {"", "0010006", "0010005", false},    // installed anew
+      {"103", "", "", false},               // the app's files need not have a version
   };
-  for (const auto& [lastClient, app, stays] : cases) {
+  for (const auto& [lastClient, app, copy, stays] : cases) {
     SCOPED_TRACE(std::string(lastClient) + " " + app);
-    setInstalled("0010005");
+    setInstalled(copy);
     std::ofstream(ownFolder() + "version.txt") << app;
     std::ofstream(ownFolder() + "old.txt") << "new";
     settings::setText("current-client-version", lastClient);

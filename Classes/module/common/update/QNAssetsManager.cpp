@@ -193,12 +193,12 @@ std::string QNAssetsManager::getCardFolder() const {
 // The copy of an older app's files would hide the new ones. Only one that patches have taken beyond the app stays.
 void QNAssetsManager::removeOutdatedCopy(const std::string& folder) const {
   const std::string copy = QNResourceArchive::readVersion(folder + kResources);
-  if (copy.empty()) return;
+  const int lastClient = toNumber(engine::settings::getText(kInstalledClient));
+  const bool isNewApp = lastClient >= 0 && toNumber(phone_.getClientVersion()) > lastClient;
+  if (copy.empty() && !isNewApp) return;
   std::pair<int, int> own;
   for (const std::string& each : getOwnFolders(folder))
     own = std::max(own, numberOf(QNResourceArchive::readVersion(each)));
-  const int lastClient = toNumber(engine::settings::getText(kInstalledClient));
-  const bool isNewApp = lastClient >= 0 && toNumber(phone_.getClientVersion()) > lastClient;
   if (own < numberOf(copy) || (own == numberOf(copy) && !isNewApp)) return;
   std::ofstream(folder + kCopying).close();
   removeBrokenCopy(folder);
