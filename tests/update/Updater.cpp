@@ -214,12 +214,21 @@ TEST_F(Updater, ReportsACopyThatFailedAndMakesItAgain) {
   host.putPatch("0010006", makeArchive({{"version.txt", "0010006"}}));
   const auto copyWith = [this](const std::string& picture, bool succeeds) {
     phone.copyAssets = [=](const std::string& folder) {
+      fs::create_directories(folder);
       std::ofstream(folder + "version.txt") << "0010005";
       if (!picture.empty()) std::ofstream(folder + "picture.png") << picture;
       return succeeds;
     };
     return update();
   };
+  setNewest("105", "0010006");
+  host.put("client/brambletAndroid.apk", "package");
+  host.putList("client/md5List.xml", "package", 3);
+  EXPECT_EQ(copyWith("wh", false), (Strings{"copying", "copied", "downloading 3", "checking"})) << "for a new app";
+  EXPECT_EQ(files::read("picture.png"), "whole");
+  installed.clear();
+
+  setNewest("104", "0010006");
   EXPECT_EQ(copyWith("", false), (Strings{"copying", "error 0"}));
   EXPECT_EQ(copyWith("wh", true), (Strings{"copying", "error 0"})) << "whatever the phone says";
   EXPECT_EQ(files::read("picture.png"), "whole");

@@ -330,7 +330,7 @@ void QNAssetsManager::beginStep(double length) {
     return sendError(kNoEnoughStorage);
   }
   const Step step = prepareDown();
-  if (moveResource(step.storagePath)) return;  // the delegate asks for the update again afterwards
+  if (moveResource(step)) return;  // the delegate asks for the update again afterwards
   startWorker([this, step] { downloadAndInstall(step); });
 }
 
@@ -390,13 +390,13 @@ QNAssetsManager::Step QNAssetsManager::prepareDown() {
 }
 
 // The patches build on the game's own files, so these go to the card first. False when they are there.
-bool QNAssetsManager::moveResource(const std::string& storagePath) {
+bool QNAssetsManager::moveResource(const Step& step) {
   if (copied_) {
     engine::log("QNAssetsManager::moveResource is has resources!!!");
     return false;
   }
   send(Kind::Copying);
-  startWorker([this, storagePath] { copyOwnFiles(storagePath); });
+  startWorker([this, step] { copyOwnFiles(step); });
   return true;
 }
 
@@ -404,21 +404,22 @@ void QNAssetsManager::startWorker(std::function<void()> job) { worker_ = std::th
 
 // --- on the worker thread. Each job ends with the message that says how it went.
 
-// A shell that can't copy at all does no harm: the game finds its own files where they are.
-void QNAssetsManager::copyOwnFiles(const std::string& storagePath) {
-  const std::string copy = storagePath + kResources;
+// A shell that can't copy at all does no harm: the game finds its own files where they are. A new app needs no copy.
+void QNAssetsManager::copyOwnFiles(const Step& step) {
+  const std::string copy = step.storagePath + kResources;
   const auto countFiles = [&copy] {
     std::error_code error;
     return std::distance(fs::directory_iterator(copy, error), fs::directory_iterator());
   };
   const auto before = countFiles();
-  std::ofstream(storagePath + kCopying).close();
+  std::ofstream(step.storagePath + kCopying).close();
   const bool brokeOff = !phone_.copyAssets(copy) && countFiles() != before;
-  if (brokeOff || hasCutFile(storagePath)) {
-    removeBrokenCopy(storagePath);
-    return sendError(kCreateFile);
+  if (brokeOff || hasCutFile(step.storagePath)) {
+    removeBrokenCopy(step.storagePath);
+    if (step.type != DownType::Client) return sendError(kCreateFile);
+  } else {
+    removeFile(step.storagePath + kCopying);
   }
-  removeFile(storagePath + kCopying);
   send(Kind::Copied);
 }
 
