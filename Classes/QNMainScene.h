@@ -156,5 +156,5 @@ class QNMainScene : public QNMenuController {
     bool isDragged = false;
   };
   std::unordered_map<int, Finger> fingers_;
-  engine::Weak<QNStageObject> target_;             // what the player walks to
+  engine::Weak<QNStageObject> target_;  // what the player walks to
 };
