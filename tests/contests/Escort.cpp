@@ -247,8 +247,9 @@ TEST_F(Escort, ARobberyIsFoughtAndToldOnTheRoad) {
 
 // Unless another fight has begun since: the server has forgotten the robbery then.
 TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsFoughtOnTheNextVisit) {
-  for (const auto& [hasFought, owner] : {std::pair{false, 820002u}, {true, 820003u}}) {
-    SCOPED_TRACE(hasFought);
+  for (const auto& [owner, secondsInCopies] : {std::pair{820002u, 0.0f}, {820003u, 0.5f}, {820003u, 16.0f}}) {
+    SCOPED_TRACE(secondsInCopies);
+    const bool hasFought = secondsInCopies > 0;
     enterAdvanced();
     goRobbing();
     ASSERT_TRUE(road()->findGirlFromArray(owner));
@@ -258,6 +259,8 @@ TEST_F(Escort, ARobberyThatIsAgreedToAfterClosingIsFoughtOnTheNextVisit) {
     tapCaption(text("yes"));
     tapButton(road(), QNEscortAndRob::kClose);
     if (hasFought) {
+      town()->enterCopyList(11);  // over the town, for which the answer waits
+      skip(secondsInCopies);
       startBattle(11006002, BATTLE_DIALOG);
       skip(0.5);
       battle()->endBattle();

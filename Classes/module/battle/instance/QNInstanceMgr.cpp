@@ -49,6 +49,8 @@ void QNInstanceMgr::fight(EBattleType type, uint32_t copyId) {
 
 void QNInstanceMgr::EnterCopyScene(uint32_t copyId) {
   forgetRefusals();
+  // The server may have agreed to a robbery while another scene covered the town.
+  for (const auto& message : hub().pbController->globalRecevieList({CS_MSG_BEAUTY_SEND_ROB})) processRsp(*message);
   challengeAgreed_ = robberyAgreed_ = false;  // the server forgets a fight that no panel began
   robberyReplaced_ |= Quen::isPending(CS_MSG_BEAUTY_SEND_ROB);
   copy_ = getComCopyById(copyId);
