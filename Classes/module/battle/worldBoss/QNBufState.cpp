@@ -1,8 +1,9 @@
 #include "module/battle/worldBoss/QNBufState.h"
 
-#include "Hub.h"
+#include "QNModel.h"
 #include "engine/base/Clock.h"
 #include "engine/draw/NineSlice.h"
+#include "engine/scene/TouchWalk.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNLabelTTF.h"
 #include "module/model/QNPbDictListController.h"
@@ -26,13 +27,10 @@ QNBufState* QNBufState::create(uint32_t kind, Callback<Node*> onTap) {
 bool QNBufState::init(uint32_t kind, Callback<Node*> onTap) {
   if (!load("panelkit/gongjibaba.json", Fit::Parent, kLayoutTag, 1)) return false;
   setContentSize({100, 130});
-  const auto buy = [onTap = std::move(onTap)](Node* item) {
-    lastPurchase_ = hub().lastMenuRelease;
-    onTap(item);
-  };
-  getLayout()->initJsonMenuInfo(kButton, buy, kButtonPriority);
+  getLayout()->initJsonMenuInfo(kButton, std::move(onTap), kButtonPriority);
   setTouchPriority(kButtonPriority - 1);
   setTouchEnabled(true);
+  scheduleUpdate();
 
   const auto table = QNPbDictListController::createWithPdbAndHash("xml/buff_External.pbd");
   const std::string caption = table ? table->getChildCCStringValueForKey(kind, "buttondescribe") : "";
@@ -47,8 +45,12 @@ bool QNBufState::init(uint32_t kind, Callback<Node*> onTap) {
 
 // A window's button may lie above this one, which asks nothing: the second tap of a hurried one isn't meant for it.
 bool QNBufState::onTouchBegan(const Touch& touch) {
-  const int64_t last = hub().lastMenuRelease;
-  return isTouched(touch) && last != lastPurchase_ && clock::milliseconds() - last < kHurriedTap;
+  return isTouched(touch) && clock::milliseconds() - covered_ < kHurriedTap;
+}
+
+// Windows stand in the middle of the screen: one that covers a part of the button also covers this corner.
+void QNBufState::update(float /*seconds*/) {
+  if (!TouchWalk::isOffered(*this, {.location = toWindow({})})) covered_ = clock::milliseconds();
 }
 
 bool QNBufTips::init(const std::string& text) {

@@ -16,9 +16,10 @@ class QNBufState : public QNPanel {
   bool init(uint32_t kind, engine::Callback<engine::Node*> onTap);
 
   bool onTouchBegan(const engine::Touch& touch) override;
+  void update(float seconds) override;
 
  private:
-  static inline int64_t lastPurchase_ = 0;  // when a finger last left one of these buttons
+  int64_t covered_ = 0;  // when a window last lay above it, in milliseconds
 };
 
 // A line on a small plate that tells what such a button does.
