@@ -128,15 +128,6 @@ uint64_t QNPackageModel::getItemNumById(uint32_t cfgId) const {
   return sum;
 }
 
-GridItemData* QNPackageModel::getLargestStack(uint32_t propsCfgId) const {
-  GridItemData* largest = nullptr;
-  for (const Cell& cell : bag_) {
-    if (cell->kind != ITEM_TYPE_PROPS || cell->cfgId != propsCfgId) continue;
-    if (cell->count > (largest ? largest->count : 0)) largest = cell.get();
-  }
-  return largest;
-}
-
 int32_t QNPackageModel::getItemIndexById(uint32_t cfgId, int packageType) const {
   if (packageType == PACKAGE_OTHER_PLAYER) return -1;
   const int32_t kind = packageType == PACKAGE_WORN ? ITEM_TYPE_EQUIP : ITEM_TYPE_PROPS;

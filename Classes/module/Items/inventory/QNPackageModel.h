@@ -149,9 +149,8 @@ class QNPackageModel : public engine::Ref {
   Row getItemDictByIndexAndType(uint32_t n, int packageType, uint32_t mask) const;  // null for what is being sold
   GridItemData* getItemDataByUniquedIdAndType(uint64_t uniqueId, int packageType) const;
   GridItemData* getItemDataByIdAndType(uint32_t cfgId, int packageType) const;
-  uint32_t getItemNums(uint32_t cfgId) const;                // in the first cell of the bag that has any
-  uint64_t getItemNumById(uint32_t cfgId) const;             // props in bag and depot together
-  GridItemData* getLargestStack(uint32_t propsCfgId) const;  // in the bag; null when there is none
+  uint32_t getItemNums(uint32_t cfgId) const;     // in the first cell of the bag that has any
+  uint64_t getItemNumById(uint32_t cfgId) const;  // props in bag and depot together
   int32_t getItemIndexById(uint32_t cfgId, int packageType) const;
   uint64_t getIdByIndex(uint32_t n, int packageType) const;
   uint32_t getImproveLevelByUid(int packageType, uint64_t uniqueId) const;

@@ -121,6 +121,6 @@ bool QNPlayerAndOnlinePackage::showPlayerAward(uint32_t itemId, int type) {
 // It may have moved since. Any other of its kind holds the same.
 void QNPlayerAndOnlinePackage::usePackage() const {
   const GridItemData* package = packageCell.find();
-  if (!package) package = items().getLargestStack(packageCell.cfgId);
-  if (package) items().useProps(static_cast<uint32_t>(package->cellIndex), hub().getRoleId());
+  const int32_t cell = package ? package->cellIndex : items().getItemIndexById(packageCell.cfgId, PACKAGE_BAG);
+  if (cell >= 0) items().useProps(static_cast<uint32_t>(cell), hub().getRoleId());
 }
