@@ -73,7 +73,7 @@ void QNRoleCreate::addNameBox() {
   addChild(box, 0, kNameBox);
 
   PushButton* dice = PushButton::create(nullptr, NineSlice::create("gameUI/login/roll.png"),
-                                        Callback<Node*>(this, &QNRoleCreate::randomNameReq));
+                                        Callback<Node*>(this, &QNRoleCreate::randomNameCallback));
   dice->setPreferredSize({86, 86});
   dice->setPosition(795, 45);
   addChild(dice);

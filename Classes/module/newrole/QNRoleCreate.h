@@ -27,6 +27,7 @@ class QNRoleCreate : public engine::Layer {
   void selectRole(QN_JOBTYPE job);
   void roleSelect(engine::Node* item);
   void randomNameReq();
+  void randomNameCallback() { randomNameReq(); }  // the dice
   void enterGameCallback();
   void createRole(int job, int sex, const std::string& name);
   void backCallback();
