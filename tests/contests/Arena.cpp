@@ -109,6 +109,14 @@ TEST_F(Arena, AWinSwapsTheRanksAndEarnsEachAward) {
   EXPECT_EQ(readNotice(), text("PVP_HasGetAward"));
 }
 
+TEST_F(Arena, TheTeacherPointsAtTheBoxAsSoonAsThePanelShows) {
+  constexpr int kTeacher = 10004;
+  enterAdvanced();
+  model->newGuideModel->setStepIsBegin(283);  // by the tap on a rival
+  open();
+  EXPECT_TRUE(arena()->getChildByTag(kTeacher));
+}
+
 TEST_F(Arena, OneChallengeAtATimeButSilenceDoesNotLockIt) {
   enterAdvanced();
   open();

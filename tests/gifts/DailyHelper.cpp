@@ -7,6 +7,7 @@
 #include "module/common/hud/QNMenuManager.h"
 #include "module/gameHelper/QNGameHelper.h"
 #include "module/jishen/QNJiShen.h"
+#include "practice/server/Refusals.h"
 
 using namespace engine;
 using namespace Quen::Msg;
@@ -41,6 +42,30 @@ TEST_F(DailyHelper, AHelperBoxOpensOnceItsPointsAreThere) {
   receive(CS_MSG_ACTIVE_TREASURE_OPEN);  // for box 0
   tapButton(helper, QNGameHelper::kClose);
   EXPECT_TRUE(helper->isClosing());
+}
+
+TEST_F(DailyHelper, ARefusedBoxChangesNothingAndATakenOneOnlyThePanel) {
+  enterAdvanced([](World& world) {
+    for (const uint32_t type : {15, 16, 17}) world.ofRole<practice::Activities>().counts[type] = 2;
+  });
+  tapHud(buttonTags::kGameHelper);
+  const QNMenuItem* first = buttonOf(panel<QNGameHelper>(), QNGameHelper::kFirstBox);
+  receive(CS_MSG_ACTIVE_TREASURE_OPEN,
+          [](SvrMsgBody& body) { body.mutable_commmsg()->set_result(practice::kBagIsFull); });
+  EXPECT_FALSE(box());
+  EXPECT_TRUE(first->isEnabled());
+
+  receive(CS_MSG_ACTIVE_TREASURE_OPEN,
+          [](SvrMsgBody& body) { body.mutable_playroleactivetreasureopenrsp()->set_activetreasureid(1); });
+  EXPECT_FALSE(first->isEnabled());
+  EXPECT_EQ(badge(buttonTags::kGameHelper), 2) << "until the server's next list";
+}
+
+TEST_F(DailyHelper, OffersTeamCopiesAtAllHours) {
+  enterAdvanced();
+  model->getMenuManager()->setButtonStatus(buttonTags::kTeamCopy, BUTTON_LOCKED);
+  tapHud(buttonTags::kGameHelper);
+  EXPECT_EQ(list()->getScrollSize().height, 95.0f * 12);
 }
 
 TEST_F(DailyHelper, ANewDayIsShownOnceItIsOpenedAgain) {

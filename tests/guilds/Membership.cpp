@@ -267,6 +267,12 @@ TEST_F(Membership, TakesConditionsUpToVipSix) {
   ASSERT_EQ(saved.size(), 1u);
   EXPECT_EQ(saved[0].guildjoincondmodify().joinlevel(), 3u);
   EXPECT_EQ(saved[0].guildjoincondmodify().joinviplevel(), 6u);
+
+  tapButton(members(), Members::kConditions);
+  tapButton(panel<QNBangPaiEnlistSet>(), QNBangPaiEnlistSet::kSave);
+  const GuildJoinCondModifyRqst next = sent(CS_MSG_GUILD_JOIN_COND_MODIFY).back().guildjoincondmodify();
+  EXPECT_EQ(next.joinlevel(), 1u) << "each time anew";
+  EXPECT_EQ(next.joinviplevel(), 0u);
 }
 
 TEST_F(Membership, AllowsEachPositionItsOwn) {

@@ -1,5 +1,6 @@
 #include "practice/server/handlers/Mail.h"
 
+#include "QNMessageBox.h"
 #include "engine/base/Notifications.h"
 #include "module/chat/mail/QNMailContent.h"
 #include "module/chat/mail/QNMailIcon.h"
@@ -114,6 +115,18 @@ TEST_F(Mails, StayWhileTheBagIsFull) {
   tapButton(view(), QNMailContent::kTake);
   EXPECT_EQ(notice(), text("bag full"));
   EXPECT_FALSE(view());
+  EXPECT_TRUE(sent(CS_MSG_TAKE_MAIL_ITEMS).empty());
+
+  answer(QNMessageBox::kOk);
+  server.act([](practice::World& world, practice::Reply& reply) {
+    using practice::Award;
+    sendMail(world, reply, "开饭了", "", {{Award::kStamina, 0, 50}, {Award::kYueli, 0, 8}});
+  });
+  step();
+  open("开饭了");
+  EXPECT_EQ(column(view(), QNMailContent::kName), (Texts{"体力", ""})) << "insight has no name here";
+  tapButton(view(), QNMailContent::kTake);
+  EXPECT_EQ(notice(), text("bag full")) << "whatever is attached";
   EXPECT_TRUE(sent(CS_MSG_TAKE_MAIL_ITEMS).empty());
 }
 
