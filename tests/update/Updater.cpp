@@ -214,21 +214,12 @@ TEST_F(Updater, ReportsACopyThatFailedAndMakesItAgain) {
   host.putPatch("0010006", makeArchive({{"version.txt", "0010006"}}));
   const auto copyWith = [this](const std::string& picture, bool succeeds) {
     phone.copyAssets = [=](const std::string& folder) {
-      fs::create_directories(folder);
       std::ofstream(folder + "version.txt") << "0010005";
       if (!picture.empty()) std::ofstream(folder + "picture.png") << picture;
       return succeeds;
     };
     return update();
   };
-  setNewest("105", "0010006");
-  host.put("client/brambletAndroid.apk", "package");
-  host.putList("client/md5List.xml", "package", 3);
-  EXPECT_EQ(copyWith("wh", false), (Strings{"copying", "copied", "downloading 3", "checking"})) << "for a new app";
-  EXPECT_EQ(files::read("picture.png"), "whole");
-  installed.clear();
-
-  setNewest("104", "0010006");
   EXPECT_EQ(copyWith("", false), (Strings{"copying", "error 0"}));
   EXPECT_EQ(copyWith("wh", true), (Strings{"copying", "error 0"})) << "whatever the phone says";
   EXPECT_EQ(files::read("picture.png"), "whole");
@@ -474,7 +465,8 @@ TEST_F(UpdaterChecks, RefusesBadArchives) {
 
 TEST_F(Updater, WantsEnoughRoom) {
   std::string free;
-  phone.getFreeMegabytes = [&free] { return free; };
+  const std::string unpacked = storage() + "unpacked";
+  phone.getFreeMegabytes = [&] { return fs::exists(unpacked) ? "0" : free; };
   setNewest("104", "0010005");
   host.put("resources/resource_all.zip", makeArchive({{"version.txt", "0010005"}}));
   const Strings full = {"error 6"};
@@ -485,7 +477,8 @@ TEST_F(Updater, WantsEnoughRoom) {
   free = "199";
   EXPECT_EQ(update(), full);
   free = "200";
-  EXPECT_EQ(update(), kPatched);
+  fs::create_directories(unpacked);
+  EXPECT_EQ(update(), kPatched) << "killed while it unpacked an archive";
   setNewest("105", "0010005");
   host.put("client/brambletAndroid.apk", "package");
   host.putList("client/md5List.xml", "package", 3);
@@ -493,7 +486,7 @@ TEST_F(Updater, WantsEnoughRoom) {
   EXPECT_EQ(update(), full);
   free = "150";
   fs::remove_all(storage());
-  EXPECT_EQ(update(), (Strings{"copying", "copied", "downloading 3", "checking"}));
+  EXPECT_EQ(update(), (Strings{"downloading 3", "checking"})) << "a new app needs no copy of the old one's files";
   EXPECT_EQ(installed, "package");
 }
 
@@ -505,8 +498,7 @@ TEST_F(Updater, AsksForTheLengthBeforeItTakesTheRoom) {
   host.putList("client/md5List.xml", "package", 3);
   host.putPatch("0010006", makeArchive({{"version.txt", "0010006"}}));
   const Strings full = {"error 6"};
-  const Strings fetched = {"copying", "copied", "downloading 3", "checking"};
-  const Strings continued = {"downloading 3", "checking"};
+  const Strings fetched = {"downloading 3", "checking"};
   const struct {
     std::string client;
     size_t megabytes;
@@ -516,10 +508,10 @@ TEST_F(Updater, AsksForTheLengthBeforeItTakesTheRoom) {
   } cases[] = {
       {"105", 1200, 0, "700", full},
       {"105", 1200, 0, "1200", full},  // nothing would be left
-      {"105", 1200, 700, "600", continued},
+      {"105", 1200, 700, "600", fetched},
       {"105", 120, 0, "200", fetched},  // as much as it ever needs, wherever it breaks off
-      {"105", 120, 100, "100", continued},
-      {"105", 120, 120, "80", {"copying", "copied", "checking"}},
+      {"105", 120, 100, "100", fetched},
+      {"105", 120, 120, "80", {"checking"}},
       {"104", 150, 0, "250", full},  // the archive's files lie beside it
       {"104", 100, 0, "250", kPatched},
   };

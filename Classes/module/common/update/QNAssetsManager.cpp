@@ -104,6 +104,12 @@ void removeBrokenCopy(const std::string& folder) {
   if (!error) removeFile(folder + kCopying);
 }
 
+// They would take the room that the next try needs.
+void removeUnpackedFiles(const std::string& folder) {
+  std::error_code error;
+  fs::remove_all(folder + kUnpacked, error);
+}
+
 std::pair<int, int> numberOf(const std::string& version) {
   return {QNAssetsManager::getVersionPart(version, QNAssetsManager::VersionOrder::Major),
           QNAssetsManager::getVersionPart(version, QNAssetsManager::VersionOrder::Minor)};
@@ -164,6 +170,7 @@ QNAssetsManager::QNAssetsManager(Phone phone)
     removeOutdatedCopy(card);
     removeBrokenCopy(card);
     removeInstalledPackage(card);
+    removeUnpackedFiles(card);
   }
   updateVecsionFromLocal();
   engine::Director::get().getScheduler().scheduleUpdate({helper_.get(), &Helper::update}, kMailboxPriority);
@@ -330,7 +337,8 @@ void QNAssetsManager::beginStep(double length) {
     return sendError(kNoEnoughStorage);
   }
   const Step step = prepareDown();
-  if (moveResource(step)) return;  // the delegate asks for the update again afterwards
+  // The delegate asks for the update again afterwards. A new app brings files of its own.
+  if (step.type != DownType::Client && moveResource(step.storagePath)) return;
   startWorker([this, step] { downloadAndInstall(step); });
 }
 
@@ -390,13 +398,13 @@ QNAssetsManager::Step QNAssetsManager::prepareDown() {
 }
 
 // The patches build on the game's own files, so these go to the card first. False when they are there.
-bool QNAssetsManager::moveResource(const Step& step) {
+bool QNAssetsManager::moveResource(const std::string& storagePath) {
   if (copied_) {
     engine::log("QNAssetsManager::moveResource is has resources!!!");
     return false;
   }
   send(Kind::Copying);
-  startWorker([this, step] { copyOwnFiles(step); });
+  startWorker([this, storagePath] { copyOwnFiles(storagePath); });
   return true;
 }
 
@@ -404,22 +412,21 @@ void QNAssetsManager::startWorker(std::function<void()> job) { worker_ = std::th
 
 // --- on the worker thread. Each job ends with the message that says how it went.
 
-// A shell that can't copy at all does no harm: the game finds its own files where they are. A new app needs no copy.
-void QNAssetsManager::copyOwnFiles(const Step& step) {
-  const std::string copy = step.storagePath + kResources;
+// A shell that can't copy at all does no harm: the game finds its own files where they are.
+void QNAssetsManager::copyOwnFiles(const std::string& storagePath) {
+  const std::string copy = storagePath + kResources;
   const auto countFiles = [&copy] {
     std::error_code error;
     return std::distance(fs::directory_iterator(copy, error), fs::directory_iterator());
   };
   const auto before = countFiles();
-  std::ofstream(step.storagePath + kCopying).close();
+  std::ofstream(storagePath + kCopying).close();
   const bool brokeOff = !phone_.copyAssets(copy) && countFiles() != before;
-  if (brokeOff || hasCutFile(step.storagePath)) {
-    removeBrokenCopy(step.storagePath);
-    if (step.type != DownType::Client) return sendError(kCreateFile);
-  } else {
-    removeFile(step.storagePath + kCopying);
+  if (brokeOff || hasCutFile(storagePath)) {
+    removeBrokenCopy(storagePath);
+    return sendError(kCreateFile);
   }
+  removeFile(storagePath + kCopying);
   send(Kind::Copied);
 }
 

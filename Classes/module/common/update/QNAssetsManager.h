@@ -126,11 +126,11 @@ class QNAssetsManager {
   bool hasRoomFor(double length) const;
   bool createDownloadedDir();
   Step prepareDown();
-  bool moveResource(const Step& step);
+  bool moveResource(const std::string& storagePath);
   void startWorker(std::function<void()> job);
 
   // --- on the worker thread
-  void copyOwnFiles(const Step& step);
+  void copyOwnFiles(const std::string& storagePath);
   void downloadAndInstall(const Step& step);
   std::optional<ErrorCode> downLoad(const Step& step);
   std::optional<ErrorCode> uncompress(const Step& step);
