@@ -89,12 +89,12 @@ TEST_F(LoginTroubles, TheButtonWorksHoweverALoginEnds) {
          reply.hangUp();
        }},
       {"hung up", [](Reply& reply) { reply.hangUp(); }, [this] { run(20.5); }, true},
-      {"told of something else", [](Reply& reply) { reply.add(CS_MSG_SERVER_TIME).set_servertime(5); },
+      {"told of something else, with the same pass",
+       [](Reply& reply) { reply.add(CS_MSG_SERVER_TIME).set_servertime(5); },
        [this] {
          ASSERT_TRUE(await([] { return QNGlobal::model()->socketController->getBytesRead() > 0; }));
          run(20.5);
-       },
-       true},
+       }},
       {"another server chosen meanwhile", [](Reply&) {},
        [this] { login()->changeServer(QNGlobal::model()->getCenterSvrData()->getSevInfoById(1)->message()); }},
   };
@@ -203,9 +203,11 @@ TEST_F(LoginTroubles, TheChannelsOwnLoginMayTakeLong) {
   };
   JavaMachine::setProperty("quen.login", "wait");
   startReady();
-  tapLogin();
-  hangUpAndRun(21);
-  EXPECT_TRUE(canLogIn()) << "a place in the queue is dear";
+  for (int twice = 0; twice < 2; ++twice) {
+    tapLogin();
+    hangUpAndRun(21);
+    EXPECT_TRUE(canLogIn()) << "a place in the queue is dear, and the server hasn't seen the pass";
+  }
   const QNCenterSvrData& center = *QNGlobal::model()->getCenterSvrData();
   login()->changeServer(center.getSevInfoById(1)->message());
   ASSERT_TRUE(await([&] { return canLogIn(); }));

@@ -1,6 +1,7 @@
 #include "module/login/QNLoginController.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Hub.h"
 #include "News.h"
@@ -269,6 +270,7 @@ void QNLoginController::askCenterServer() {
 bool QNLoginController::connectCenterServer() {
   queue_ = Queue::kNone;  // that of another connection
   hasFailed_ = false;     // the next pass is another one
+  wasIgnored_ = false;
   centerIsPeer_ = hub().socketController->connect(true);
   return centerIsPeer_;
 }
@@ -328,10 +330,13 @@ void QNLoginController::endLogin() {
   hub().getCenterSvrData()->clearReady();
 }
 
-// The pass stays: the player may still be in the channel's own login.
+// The pass stays: the player may still be in the channel's own login, and a place in the queue is dear. But a game
+// server that has left it unanswered twice may know it no longer.
 void QNLoginController::serverNoRspTimer() {
+  const bool isIgnored = isChecking_;
   removeWating();
   enableDengLu();
+  if (isIgnored && std::exchange(wasIgnored_, true)) hub().getCenterSvrData()->clearReady();
   tip("noRsp");
 }
 
@@ -413,7 +418,7 @@ void QNLoginController::menuLoginEnter() {
   }
   if (!connectGameServer()) return;
   const auto server = static_cast<int>(center.getChosenId());
-  awaitChannelCheck();
+  awaitChannelLogin();
   MorRowSdkManager::SSOLogin(server);
   QNModel::writeToLogFile("QNLoginController::menuLoginEnter !! is logining");
   settings::setInt(kLastServer, server);
@@ -422,6 +427,11 @@ void QNLoginController::menuLoginEnter() {
 
 void QNLoginController::awaitChannelCheck() {
   if (isRoleEntering()) return;  // an earlier one has been passed
+  awaitChannelLogin();
+  isChecking_ = true;
+}
+
+void QNLoginController::awaitChannelLogin() {
   scheduleOnce(&QNLoginController::serverNoRspTimer, kNoAnswer);
   notEnableDengLu();
   hub().sdkLoginRunning = true;
@@ -432,6 +442,7 @@ void QNLoginController::enableDengLu() {
   if (const QNMenu* login = getLoginMenu()) login->getQNMenuItem()->setEnabled(true);
   playLayerAction();
   hub().sdkLoginRunning = false;
+  isChecking_ = false;
 }
 
 void QNLoginController::notEnableDengLu() {

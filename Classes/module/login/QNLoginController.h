@@ -63,7 +63,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
 
   // --- logging in
   void menuLoginEnter();
-  void awaitChannelCheck();  // the login button rests until the answer, but not for ever
+  void awaitChannelCheck();  // the game server has been asked; the button rests until the answer, but not for ever
   void enableDengLu();
   void notEnableDengLu();
   void menuCloseCallback();
@@ -99,6 +99,7 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   void showWaiting();
   void removeWating();
   void showEntering();
+  void awaitChannelLogin();
   void endLogin();
   void serverNoRspTimer();
   void reqTimeout();
@@ -125,6 +126,8 @@ class QNLoginController : public engine::Layer, public engine::EditEvents {
   bool hasEntered_ = false;                   // one of them is in the game
   bool centerIsPeer_ = false;                 // whom this screen has connected to last
   bool hasFailed_ = false;                    // to reach the game server, with this pass
+  bool isChecking_ = false;                   // the game server has the pass, and hasn't answered
+  bool wasIgnored_ = false;                   // a check of this pass has never been answered
   // A place that is told after the player has left the queue no longer counts.
   enum class Queue { kNone, kJoined, kPlaced };
   Queue queue_ = Queue::kNone;  // at the center server
