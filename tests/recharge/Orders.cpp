@@ -185,6 +185,29 @@ TEST_F(Orders, AFailedPaymentLeavesAnEarlierOne) {
   EXPECT_EQ(sent(CS_MSG_CHARGE_CHECK_CANCEL).size(), 1u);
 }
 
+// The cancel that a failed payment sends names no order, so the server drops the one that the player is asked about.
+TEST_F(Orders, NothingIsPaidThatAnUnansweredCancelMayHaveDropped) {
+  enterAdvanced();
+  JavaMachine::setProperty("quen.payment", "wait");
+  server.ignore(CS_MSG_CHARGE_CHECK_CANCEL);
+  const auto orderAgainAnd = [this](int button) {
+    tapButton(findFirst<QNMenuItem>(products()->getCell(1)));
+    answer(button);
+  };
+  buy(0);
+  order(1);
+  Java_com_bramblet_BrambletAndroid_morrowPayFail(nullptr, nullptr);
+  run(20);
+  answer(QNMessageBox::kYes);
+  ASSERT_TRUE(shop()) << "it stays open for another tap";
+  orderAgainAnd(QNMessageBox::kNo);
+  orderAgainAnd(QNMessageBox::kYes);  // at once
+  EXPECT_EQ(JavaMachine::getProperty("quen.paid"), "6.0 60元宝 order1");
+  run(4);
+  orderAgainAnd(QNMessageBox::kYes);
+  EXPECT_EQ(JavaMachine::getProperty("quen.paid"), "11.99 120元宝 order5") << "the answer may never come";
+}
+
 TEST_F(Orders, ARowOrdersWhatItShowsAndAnUnknownProductIsNotPaid) {
   enterAdvanced();
   town()->openPayCharge();

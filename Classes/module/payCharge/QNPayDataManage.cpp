@@ -58,12 +58,14 @@ std::string QNPayDataManage::getSkuId(unsigned index) const {
 // --- the order
 
 void QNPayDataManage::reqOrder(const std::string& productId) {
+  mayBeDropped_ = false;
   CltMsg request;
   sign(request.mutable_msgbody()->mutable_chargeapplyorderidrqst()).set_productid(productId);
   Quen::sendMsg(request, CS_MSG_CHARGE_APPLY_ORDER_ID);
 }
 
 void QNPayDataManage::reqCancelSkuPurchasing() {
+  mayBeDropped_ = true;
   CltMsg request;
   sign(request.mutable_msgbody()->mutable_chargecheckcancelrqst());
   Quen::sendMsg(request, CS_MSG_CHARGE_CHECK_CANCEL);
@@ -87,7 +89,7 @@ bool QNPayDataManage::isPaying() const {
 
 bool QNPayDataManage::payOrder() {
   const QNChargeProductInfo* product = getProductInfoByOrderId();
-  if (!product) return false;
+  if (!product || mayBeDropped_ || Quen::isPending(CS_MSG_CHARGE_CHECK_CANCEL)) return false;
   ordersAtChannel_.push_back(mDevelopPayload);
   payments_ = isPaying() ? payments_ + 1 : 1;
   payingRole_ = hub().getRoleId();
@@ -168,6 +170,7 @@ void QNPayDataManage::takeResult(const ChargeCheckResultNotify& result) {
 
 void QNPayDataManage::takeCancel(const ChargeCheckCancelRsp& answer) {
   if (!isOwnRole(answer.roleid())) return;
+  mayBeDropped_ = false;
   if (answer.cancelresult() != 0) return notice::show("isOrdering");
   mDevelopPayload.clear();
   mCurSkuId.clear();

@@ -35,7 +35,7 @@ class QNPayDataManage {
   const QNChargeProductInfo* getProductInfoByOrderId() const;  // null when the order is for none of the products
 
   // --- paying: the start, and the three ways in which it ends
-  bool payOrder();  // false when there is no product to pay for
+  bool payOrder();  // false when there is no product to pay for, or the server may have dropped the order
   void paySuccessInfoToServer();
   void sendJsonDataToServer(const std::string& purchase, const std::string& signature);  // the store's proof
   void payFailed();
@@ -53,6 +53,7 @@ class QNPayDataManage {
   Products products_;
   std::string mDevelopPayload;                // the order's id
   std::string mCurSkuId;                      // and its product
+  bool mayBeDropped_ = false;                 // by a cancel that was sent since it was asked for
   std::vector<std::string> ordersAtChannel_;  // until it answers; meanwhile the held order may change or go
   int payments_ = 0;         // that have not failed yet, and of which the server has not told the result
   uint64_t payingRole_ = 0;  // whose they are
