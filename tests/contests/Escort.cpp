@@ -51,6 +51,12 @@ class Escort : public ContestTest {
     escort.set_mcanrobed(true);
     return escort;
   }
+  void coverTheRoad() {
+    engine::Director::get().pushScene(engine::Scene::create());
+    step();
+    engine::Director::get().popScene();
+    step();
+  }
   void tellChange(EBeauty_Send_Change_Type type, const RoleInfoInBeautySend& escort) {
     receive(CS_MSG_BEAUTY_INFO_CHANGE, [&](SvrMsgBody& body) {
       body.mutable_beautyinfochangenotify()->set_mchangetype(type);
@@ -322,20 +328,60 @@ TEST_F(Escort, AGoldRobberyAsksForTheVictimsPriceOrThatOfTheOwnGirl) {
   tapAction(QNEscortAndRob::kGoldRob);
   answer(QNMessageBox::kClose);  // gold may get at them, too
 
+  tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(5, 5));
   for (const char* price : {"30元宝", "10元宝"}) {
     forgetSent();
-    tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(5, 5));
-    tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(kRole, 1));
     tapAction(QNEscortAndRob::kGoldRob);
     EXPECT_TRUE(shows(box(), price));
     EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_GOLD_ROB).empty());
     answer(QNMessageBox::kYes);
     EXPECT_EQ(sent(CS_MSG_BEAUTY_SEND_GOLD_ROB).at(0).beautysendgoldrobrqst().mtargetroleid(), 5u);
-    if (model->escortGirlData->isEscorting()) break;
-    road()->remove();
-    skip(patience::kLongSeconds);  // the first is never answered
-    setOut(1);
+    skip(patience::kLongSeconds);  // it is never answered
+    tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(kRole, 1));
   }
+}
+
+TEST_F(Escort, AGoldRobberyCostsTheVictimsPriceOnceTheOwnGirlIsHome) {
+  const auto tellOwn = [this](EBeauty_Send_Change_Type change) { tellChange(change, escortOf(model->getRoleId(), 1)); };
+  const std::pair<const char*, std::function<void()>> waysHome[] = {
+      {"the server says so",
+       [&] {
+         tellOwn(BEAUTY_SEND_CHANGE_BEGUN);
+         tellOwn(BEAUTY_SEND_CHANGE_ENDED);
+       }},
+      {"during a battle",
+       [&] {
+         tellOwn(BEAUTY_SEND_CHANGE_BEGUN);
+         coverTheRoad();
+         receive(CS_MSG_ALL_BEAUTY_INFO, [](SvrMsgBody& body) {
+           *body.mutable_allbeautyinforsp()->add_roleinfoinbeautysend() = escortOf(6, 5);
+         });
+         step();
+       }},
+      {"she had too little to go to be shown", [&] { skip(125); }},
+  };
+  for (const auto& [way, goHome] : waysHome) {
+    SCOPED_TRACE(way);
+    enterAdvanced();
+    emptyTheRoad();
+    setOut(1);
+    tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(6, 5));
+    tapAction(QNEscortAndRob::kGoldRob);
+    EXPECT_TRUE(shows(box(), "10元宝"));
+    goHome();
+    answer(QNMessageBox::kYes);
+    EXPECT_TRUE(sent(CS_MSG_BEAUTY_SEND_GOLD_ROB).empty()) << "that was another price";
+    tapAction(QNEscortAndRob::kGoldRob);
+    EXPECT_TRUE(shows(box(), "30元宝"));
+  }
+
+  answer(QNMessageBox::kClose);
+  server.ignore(CS_MSG_BEAUTY_SEND_GOLD_SPEED);
+  tellOwn(BEAUTY_SEND_CHANGE_BEGUN);
+  tapAction(QNEscortAndRob::kSpeedUp);
+  answer(QNMessageBox::kYes);
+  tapAction(QNEscortAndRob::kGoldRob);
+  EXPECT_FALSE(box()) << "nobody knows yet what it costs";
 }
 
 TEST_F(Escort, ThreeRobberiesEndTheDay) {
@@ -385,12 +431,6 @@ TEST_F(Escort, WhoGotHomeWhileABattleCoveredTheRoadLeavesItWhenTheServerSaysSo) 
   const RoleInfoInBeautySend stays = escortOf(6, 2);
   tellChange(BEAUTY_SEND_CHANGE_BEGUN, stays);
   for (const uint64_t owner : {5, 7}) tellChange(BEAUTY_SEND_CHANGE_BEGUN, escortOf(owner, 2));
-  const auto coverTheRoad = [this] {
-    engine::Director::get().pushScene(engine::Scene::create());
-    step();
-    engine::Director::get().popScene();
-    step();
-  };
   coverTheRoad();
   EXPECT_EQ(findAll<QNGirlInfo>(road()).size(), 3u) << "the server hasn't answered yet";
   receive(CS_MSG_ALL_BEAUTY_INFO, [&stays](SvrMsgBody& body) {

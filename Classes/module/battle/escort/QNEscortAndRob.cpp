@@ -112,6 +112,7 @@ void QNEscortAndRob::addCountdown(int64_t seconds) {
 }
 
 void QNEscortAndRob::escortOver() {
+  ownGirl_ = 0;
   escorts().escortOverReq();
   if (!spedUp_) showEscortEnd();
 }
@@ -145,21 +146,22 @@ QNGirlInfo* QNEscortAndRob::findGirlFromArray(uint64_t ownerId) const {
 
 // Who got home while a battle covered the road, even if her owner has sent the next one.
 void QNEscortAndRob::removeMissing(const AllBeautyInfoRsp& all) {
-  std::erase_if(girls_, [&](const QNGirlTagAndRoleID& entry) {
+  for (const QNGirlTagAndRoleID& entry : std::vector(girls_)) {
     const auto* girl = getChild<QNGirlInfo>(entry.tag);
     const auto isSame = [&](const QNGirlInfo::Escort& escort) {
       return escort.mroleid() == entry.ownerId && escort.mstarttime() == girl->info.mstarttime();
     };
-    if (girl && std::ranges::any_of(all.roleinfoinbeautysend(), isSame)) return false;
+    if (girl && std::ranges::any_of(all.roleinfoinbeautysend(), isSame)) continue;
     removeChildByTag(entry.tag);
-    return true;
-  });
+    removeFromArray(entry.ownerId);
+  }
 }
 
 void QNEscortAndRob::addNewGirl(const QNGirlInfo::Escort& escort) {
   const int index = escorts().getIndexOf(escort.mbeautyid());
   if (index == 0 || escorts().getSecondsLeft(index, escort.mstarttime()) <= kShortestWay) return;
   const uint64_t owner = escort.mroleid();
+  if (owner == hub().getRoleId()) ownGirl_ = index;
   if (QNGirlInfo* known = findGirlFromArray(owner)) {
     known->info = escort;
     return;
@@ -190,6 +192,7 @@ void QNEscortAndRob::hurryHome(uint64_t ownerId) {
 
 void QNEscortAndRob::removeFromArray(uint64_t ownerId) {
   std::erase_if(girls_, [ownerId](const QNGirlTagAndRoleID& entry) { return entry.ownerId == ownerId; });
+  if (ownerId == hub().getRoleId()) ownGirl_ = 0;
 }
 
 // --- robbing. A girl may leave while the question is open, so its answer looks her up again.
@@ -211,22 +214,28 @@ void QNEscortAndRob::robGirlReq(uint64_t ownerId) {
   escorts().robGirlReq(ownerId);
 }
 
-// The price is in the row of the player's own girl; for a player without one, in the victim's.
+// In the row of the player's own girl; for a player without one on the road, in the victim's.
+uint32_t QNEscortAndRob::getRobPrice(const QNGirlInfo& victim) const {
+  return escorts().getNumber(ownGirl_ != 0 ? ownGirl_ : victim.getGirl(), GIRL_ROB_PRICE);
+}
+
+// While the own girl is being sped up, nobody knows whose price will count.
 void QNEscortAndRob::askToRobForGold() {
-  if (Quen::isPending(CS_MSG_BEAUTY_SEND_GOLD_ROB)) return;
+  if (Quen::isPending(CS_MSG_BEAUTY_SEND_GOLD_ROB) || Quen::isPending(CS_MSG_BEAUTY_SEND_GOLD_SPEED)) return;
   kGuide.hide(this);
   const QNGirlInfo* victim = drawVictim();
   if (!victim) return notice::show("no_rob_target", this);
   if (escorts().getRobberiesDone() >= kMostGoldRobberies) return notice::show("no_rob_times", this);
-  const uint32_t price = escorts().getNumber(ownGirl_ != 0 ? ownGirl_ : victim->getGirl(), GIRL_ROB_PRICE);
-  hub().payMessage->check(PAY_ROB, price, this, {this, [this, owner = victim->info.mroleid()] { goldRob(owner); }},
-                          say("gold_rob"));
+  const uint32_t price = getRobPrice(*victim);
+  const auto rob = [this, price, owner = victim->info.mroleid()] { goldRob(owner, price); };
+  hub().payMessage->check(PAY_ROB, price, this, {this, rob}, say("gold_rob"));
 }
 
-void QNEscortAndRob::goldRob(uint64_t ownerId) {
+void QNEscortAndRob::goldRob(uint64_t ownerId, uint32_t price) {
   const QNGirlInfo* victim = findGirlFromArray(ownerId);
   if ((!victim || !victim->info.mcanrobed()) && ownGirl_ != 0) victim = drawVictim();  // at the same price
   if (!victim) return notice::show("no_rob_target", this);
+  if (getRobPrice(*victim) != price) return;  // a girl got home while the question was open
   escorts().goldRobReq(victim->info.mroleid());
 }
 

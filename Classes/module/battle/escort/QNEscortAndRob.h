@@ -60,12 +60,13 @@ class QNEscortAndRob : public QNPanel {
   void askToSpeedUp();
   void goldEscort();
   void askToRobForGold();
-  void goldRob(uint64_t ownerId);
+  uint32_t getRobPrice(const QNGirlInfo& victim) const;
+  void goldRob(uint64_t ownerId, uint32_t price);
   QNGirlInfo* drawVictim();
 
   std::vector<QNGirlTagAndRoleID> girls_;
   int girlsAdded_ = 0;
-  int ownGirl_ = 0;
+  int ownGirl_ = 0;  // while she is on the road
   bool spedUp_ = false;
   bool isBack_ = false;  // from a battle, and not yet told who is still there
   std::minstd_rand dice_;
