@@ -226,7 +226,7 @@ TEST_F(Equipment, SomeTapsSendNothing) {
       {"too little copper", 20132, 3, 4, 3999, QNNewEquipUp::kStrengthen, nullptr, 300117},
       {"the last piece", 30133, 10, 99, 9999, QNNewEquipUp::kUpgrade, "cant update"},
       {"too little iron to upgrade", 20132, 10, 9, 9999, QNNewEquipUp::kUpgrade, nullptr, kIron},
-      {"the second material is missing", 617002, 10, 99, 9999, QNNewEquipUp::kUpgrade, nullptr, 300105},
+      {"the second material is missing", 617002, 10, 99, 9999, QNNewEquipUp::kUpgrade, "noItem", 300105},
       {"a socket at level 4", 20132, 4, 1, 9999, kSocket, "canotInsertGem"},
   };
   for (const auto& one : cases) {

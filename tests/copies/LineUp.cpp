@@ -17,6 +17,8 @@ namespace {
 class LineUp : public WithCopies<WithItems<PlayTest>> {
  protected:
   static constexpr engine::Vec2 kBeside{1130, 160};  // no place
+  static constexpr uint32_t kFlag = 2104;            // for the last level
+  static void bringFlag(practice::World& world) { practice::stock(world, ITEM_TYPE_PROPS, kFlag, 1); }
 
   // The role in the middle, the first pet in front of it, two pets on the bench.
   void open(const Preparation& prepare = {}) {
@@ -150,7 +152,7 @@ TEST_F(LineUp, ARefusalOfTheServerLeavesEveryFigureInItsPlace) {
 }
 
 TEST_F(LineUp, AnUpgradeTakesItsPriceAndOpensPlacesUpToTheTop) {
-  open();
+  open(bringFlag);
   tapButton(lineUp(), Quen::LineUpLayer::kUpgrade);
   run(0.1);
   EXPECT_TRUE(shows(lineUp(), "阵法等级 3/4") && shows(lineUp(), "6/3"));
@@ -159,6 +161,7 @@ TEST_F(LineUp, AnUpgradeTakesItsPriceAndOpensPlacesUpToTheTop) {
   tapButton(lineUp(), Quen::LineUpLayer::kUpgrade);
   run(0.1);
   EXPECT_EQ(manager().getOpenedIndex().size(), 9u);
+  for (const auto& [item, left] : {std::pair{1000011u, 3u}, {kFlag, 0u}}) EXPECT_EQ(items().getItemNums(item), left);
   EXPECT_FALSE(buttonSaying(lineUp(), "升级"));
   EXPECT_FALSE(shows(lineUp(), text("LineupItemName"))) << "there is no next level to pay for";
 }
@@ -189,7 +192,11 @@ TEST_F(LineUp, AnUpgradeThatIsOutOfReachSaysWhy) {
        },
        text("lessItem")},
       {[](practice::World& world) { world.role().set_copper(1999); }, text("lessCoin")},
-      {[](practice::World& world) { practice::formationOf(world).level = 3, world.role().set_level(29); }, "30级"},
+      {[](practice::World& world) {
+         practice::formationOf(world).level = 3, world.role().set_level(29);
+         bringFlag(world);
+       },
+       "30级"},
   };
   for (const auto& [prepare, words] : cases) {
     open(prepare);
@@ -204,7 +211,7 @@ TEST_F(LineUp, ShowsTheFirstItemThatAnUpgradeLacks) {
   for (const auto& [first, second, shown] : cases) {
     open([first, second](practice::World& world) {
       practice::formationOf(world).level = 3;
-      fillBag(world, {{1000011, first}, {2103, second}});
+      fillBag(world, {{1000011, first}, {kFlag, second}});
     });
     EXPECT_TRUE(shows(lineUp(), shown)) << shown;
   }

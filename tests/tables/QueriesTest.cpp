@@ -106,7 +106,7 @@ TEST_F(Queries, RolesAndSkills) {
   ASSERT_TRUE(formation);
   EXPECT_EQ(formation->frontBuffType, 12);
   EXPECT_EQ(formation->backBuffValue, 54);
-  EXPECT_EQ(formation->upgradeItems, (std::map<uint32_t, int32_t>{{2103, 1}, {1000011, 3}}));
+  EXPECT_EQ(formation->upgradeItems, (std::map<uint32_t, int32_t>{{2104, 1}, {1000011, 3}}));
   EXPECT_EQ(query().getFormationDataByLv(1)->upgradeItems.size(), 1u);
   EXPECT_FALSE(query().getFormationDataByLv(99));
 }

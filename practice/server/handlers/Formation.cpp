@@ -57,8 +57,12 @@ void upgrade(const CltMsg&, World& world, Reply& reply) {
 
   const TableRow& price = levels[formation.level];
   Packages packages(world, reply);
-  if (!packages.take(price.number("id_cost_props1_to_upgrade"), price.number("num_cost_props1_to_upgrade"))) {
-    return reply.refuse(kTooFewItems);
+  for (const std::string item : {"props1", "props2"}) {
+    if (!packages.take(price.number("id_cost_" + item + "_to_upgrade"),
+                       price.number("num_cost_" + item + "_to_upgrade"))) {
+      packages.undo();
+      return reply.refuse(kTooFewItems);
+    }
   }
   if (!pay(world, reply, ROLE_ATTR_COPPER, price.number("cost_copper_to_upgrade"))) return packages.undo();
   packages.tell();
