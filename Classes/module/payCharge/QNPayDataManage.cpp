@@ -87,6 +87,8 @@ bool QNPayDataManage::isPaying() const {
   return payments_ > 0 && isOwnRole(payingRole_) && engine::clock::seconds() < payingUntil_;
 }
 
+// An order that was asked for only after the cancel waits for its answer, too, since the server may deal with them the
+// other way round; but not for ever.
 bool QNPayDataManage::payOrder() {
   const QNChargeProductInfo* product = getProductInfoByOrderId();
   if (!product || mayBeDropped_ || Quen::isPending(CS_MSG_CHARGE_CHECK_CANCEL)) return false;
