@@ -291,6 +291,18 @@ TEST_F(Rooms, AHurriedSecondTapThrowsNobodyElseOut) {
   tapButton(seat);
   ASSERT_EQ(sent(CS_MSG_REMOVE_MEMB).size(), 1u);
   EXPECT_EQ(sent(CS_MSG_REMOVE_MEMB)[0].removemembrqst().roleid(), 3u);
+
+  box()->dismiss();  // the practice server knows nobody here
+
+  // Somebody takes the free place, and the others move on.
+  receive(CS_MSG_ADD_NEW_ROOM_MEMB,
+          [](SvrMsgBody& body) { *body.mutable_addnewroommemb()->mutable_membinfo() = member(5); });
+  tapButton(seat);
+  EXPECT_EQ(sent(CS_MSG_REMOVE_MEMB).size(), 1u);
+  skip(0.5);
+  tapButton(seat);
+  ASSERT_EQ(sent(CS_MSG_REMOVE_MEMB).size(), 2u);
+  EXPECT_EQ(sent(CS_MSG_REMOVE_MEMB)[1].removemembrqst().roleid(), 5u);
 }
 
 TEST_F(Rooms, AGuestGetsReadyAndInheritsTheRoom) {

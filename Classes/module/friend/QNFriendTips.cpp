@@ -20,7 +20,6 @@ namespace {
 
 constexpr int kPriority = -127;
 constexpr Vec2 kMargin{5, 15};
-constexpr int64_t kSecondTap = 400;  // milliseconds
 
 struct Choice {
   int tag;
@@ -59,6 +58,7 @@ bool QNFriendTips::init(Kind kind) {
   plate->setPreferredSize({plain.width, heightFor(kind, plain.height)});
   setContentSize(plate->getContentSize());
   addButtons(kind);
+  buttons_.changed();  // they open under the finger
   setTouchPriority(kPriority);
   setTouchEnabled(true);
   return true;
@@ -123,9 +123,8 @@ bool QNFriendTips::onTouchBegan(const Touch& touch) {
 
 // --- the buttons
 
-// It opens under the finger, and the second tap of a hurried one isn't meant for it.
 void QNFriendTips::act(Node* item) {
-  if (clock::milliseconds() - opened_ < kSecondTap) return;
+  if (!buttons_.isMeant()) return;
   switch (item->getTag()) {
     case kLookUp:
       return lookUp();

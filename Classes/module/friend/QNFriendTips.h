@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/base/Clock.h"
 #include "engine/scene/Layer.h"
+#include "module/common/panel/UnderFinger.h"
 
 // What one can do with another player, in a column of buttons; over the guild's member list also what one's position
 // allows. It is a child of the panel that shows the name, and closes at the first action or at a touch beside it.
@@ -37,5 +37,5 @@ class QNFriendTips : public engine::Layer {
 
   std::string name_;
   std::string member_;
-  int64_t opened_ = engine::clock::milliseconds();
+  UnderFinger buttons_;
 };

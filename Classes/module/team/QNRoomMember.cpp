@@ -1,7 +1,6 @@
 #include "module/team/QNRoomMember.h"
 
 #include "Hub.h"
-#include "engine/base/Clock.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
@@ -17,8 +16,7 @@ namespace {
 enum Widgets { kLevel = 20001, kName = 20002, kVipLevel = 20004, kPower = 20006, kHead = 21172 };
 enum OwnParts { kFrame = 100, kBackground, kPortrait, kPowerPlate, kOwnPower, kOwnName, kOwnLevel };
 constexpr int kCardLayout = 107;
-constexpr size_t kLongestName = 8;    // what a card has room for
-constexpr int64_t kHurriedTap = 600;  // milliseconds
+constexpr size_t kLongestName = 8;  // what a card has room for
 
 }  // namespace
 
@@ -55,9 +53,8 @@ void QNRoomMember::updateMemberState(const MembInfo& member) {
   setShown(kNotReadyMark, !captain && !QNRoomMgr::isReady(member));
 }
 
-// When somebody leaves, the next one moves up under the finger.
 void QNRoomMember::removeMember() {
-  if (clock::milliseconds() - rooms().getLastLeaving() >= kHurriedTap) rooms().reqRemoveMember(roleId_);
+  if (rooms().areSeatsMeant()) rooms().reqRemoveMember(roleId_);
 }
 
 // --- the player

@@ -299,6 +299,7 @@ void QNRoomMgr::addMember(const RoomMemberInfo& member) {
   const auto slot = static_cast<size_t>(std::ranges::find_if_not(room_.slots, isTaken) - room_.slots.begin());
   if (slot == kSlots || !isTaken(member) || getMemberIndexByMemberId(member.roleid()) < kSlots) return;
   addOneMemberInfo(slot, member);
+  if (std::any_of(room_.slots.begin() + static_cast<ptrdiff_t>(slot) + 1, room_.slots.end(), isTaken)) seats_.changed();
   if (QNRoom* panel = roomPanel()) panel->updateRoomMemberInfo(true);
 }
 
@@ -312,7 +313,7 @@ void QNRoomMgr::removeMember(uint64_t roleId, uint64_t newCaptain) {
   if (slot == kSlots) return;
   if (room_.type == ROOM_TYPE_GUILD_PK && isCaptain(room_.slots[slot])) return closeRoom();
   removeOneMemberInfo(slot);
-  lastLeaving_ = engine::clock::milliseconds();
+  seats_.changed();
   if (const size_t heir = getMemberIndexByMemberId(newCaptain); heir < kSlots) {
     room_.slots[heir].set_membrank(MEMB_RANK_CAPTAIN);
     if (heir == getOwnSlot()) room_.captain = true;

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/base/Clock.h"
+#include "module/common/panel/UnderFinger.h"
 #include "module/team/Leaving.h"
 #include "pb/room.pb.h"
 
@@ -47,7 +48,7 @@ class QNRoomMgr {
   size_t getOwnSlot() const;                               // kSlots outside a room
   size_t countMembers() const;
   uint64_t getCaptainId() const;                           // 0: none
-  int64_t getLastLeaving() const { return lastLeaving_; }  // when another one has left, in milliseconds
+  bool areSeatsMeant() const { return seats_.isMeant(); }  // not when the members have just moved up or on
   bool checkIfMyselfIsCaptain() const { return isCaptain(getRoomMemberInfo(getOwnSlot())); }
   bool checkIfNeedCoundDown() const;  // there are others than the captain, and all of them are ready
   static bool isCaptain(const RoomMemberInfo& member) { return member.membrank() == Quen::Msg::MEMB_RANK_CAPTAIN; }
@@ -103,5 +104,5 @@ class QNRoomMgr {
   Leaving leavingRoom_, leavingCopy_;
   BoxType box_ = kCreate;
   int64_t copyBegan_ = engine::clock::seconds();  // at the latest
-  int64_t lastLeaving_ = 0;
+  UnderFinger seats_{UnderFinger::kTwoTaps};
 };

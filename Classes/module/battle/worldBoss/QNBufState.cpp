@@ -1,7 +1,6 @@
 #include "module/battle/worldBoss/QNBufState.h"
 
 #include "QNModel.h"
-#include "engine/base/Clock.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/TouchWalk.h"
 #include "module/common/text/Colors.h"
@@ -16,7 +15,6 @@ constexpr int kCaption = 20225;
 constexpr int kOfCopper[] = {20223, 20220};
 constexpr int kOfGold[] = {20271, 20272};
 constexpr int kButtonPriority = 50;
-constexpr int64_t kHurriedTap = 600;  // milliseconds
 
 }  // namespace
 
@@ -43,14 +41,12 @@ bool QNBufState::init(uint32_t kind, Callback<Node*> onTap) {
   return true;
 }
 
-// A window's button may lie above this one, which asks nothing: the second tap of a hurried one isn't meant for it.
-bool QNBufState::onTouchBegan(const Touch& touch) {
-  return isTouched(touch) && clock::milliseconds() - covered_ < kHurriedTap;
-}
+// A window's button may lie above this one, which asks nothing.
+bool QNBufState::onTouchBegan(const Touch& touch) { return isTouched(touch) && !button_.isMeant(); }
 
 // Windows stand in the middle of the screen: one that covers a part of the button also covers this corner.
 void QNBufState::update(float /*seconds*/) {
-  if (!TouchWalk::isOffered(*this, {.location = toWindow({})})) covered_ = clock::milliseconds();
+  if (!TouchWalk::isOffered(*this, {.location = toWindow({})})) button_.changed();
 }
 
 bool QNBufTips::init(const std::string& text) {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "module/common/panel/QNPanel.h"
+#include "module/common/panel/UnderFinger.h"
 
 // The button that buys more attack against a boss, on the world boss's map and in a team's copy.
 class QNBufState : public QNPanel {
@@ -19,7 +20,7 @@ class QNBufState : public QNPanel {
   void update(float seconds) override;
 
  private:
-  int64_t covered_ = 0;  // when a window last lay above it, in milliseconds
+  UnderFinger button_{UnderFinger::kTwoTaps};
 };
 
 // A line on a small plate that tells what such a button does.
