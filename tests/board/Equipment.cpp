@@ -169,6 +169,28 @@ TEST_F(Equipment, OnlyTheSocketThatIsBeingEmptiedRests) {
   EXPECT_TRUE(await([this] { return !worn(kTrousers).hasGem(); }));
 }
 
+TEST_F(Equipment, APieceThatIsBeingReplacedIsShownAndNothingIsDoneToIt) {
+  openStrengthening(kTrousers, [](World& world) {
+    fillBag(world, {{10151, 1}, {kTopaz, 1}, {kIron, 20}});
+    wornIn(world, kTrousers).set_improvelevel(6);
+  });
+  items().loadGem(kRole, kTrousers, 1, static_cast<uint32_t>(cellOf(kTopaz)));
+  run(0.1);
+  const std::string name = textOf(page(), QNNewEquipUp::kName);
+  forgetSent();
+  server.delay(3000);
+  items().useProps(static_cast<uint32_t>(cellOf(10151)), kRole);
+  tapOnPage(QNNewEquipUp::kStrengthen);
+  tapSocket(1);
+  EXPECT_FALSE(box()) << "the gem of the other piece would have another price";
+  doubleTap(slot(kTrousers));
+  EXPECT_EQ(sentIds(), std::vector<int>{CS_MSG_USE_ITEM});
+  EXPECT_EQ(textOf(page(), QNNewEquipUp::kName), name);
+  ASSERT_TRUE(await([this] { return worn(kTrousers).cfgId == 10151; }, 4));
+  tapOnPage(QNNewEquipUp::kStrengthen);
+  EXPECT_EQ(countRequests(), 1u);
+}
+
 TEST_F(Equipment, NoGemGoesIntoAPieceThatHasBeenTakenOff) {
   openStrengthening(kTrousers);
   tapSocket(0);

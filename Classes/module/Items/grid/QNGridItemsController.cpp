@@ -73,7 +73,7 @@ void QNGridItemsController::drawCell(int place) {
   } else if (auto* cell = getChild<QNCellItem>(place)) {
     const QNTextReader* row = items().getItemDictByIndexAndType(item.index, packageType_, mask_);
     if (!row) return cell->showEmpty(isLocked(index));
-    cell->updateItem(row, item.find() ? item.find()->count : 0);
+    cell->updateItem(row, item.look() ? item.look()->count : 0);
   }
 }
 

@@ -31,9 +31,14 @@ PickedItem PickedItem::at(uint32_t index, int packageType, uint32_t mask, uint32
   return item;
 }
 
-GridItemData* PickedItem::find() const {
+GridItemData* PickedItem::look() const {
   GridItemData* item = heldAt(*this);
   return item && item->cfgId == cfgId && item->uniqueId == uniqueId ? item : nullptr;
+}
+
+GridItemData* PickedItem::find() const {
+  GridItemData* item = look();
+  return item && !items().isOnItsWay(*item) ? item : nullptr;
 }
 
 const QNTextReader* PickedItem::getRow() const { return cfgId == 0 ? nullptr : items().getItemDictById(kind, cfgId); }

@@ -13,8 +13,10 @@ struct PickedItem {
   // The same, also for the goods of a shop; of those only the kind and the config id are known.
   static PickedItem at(uint32_t index, int packageType, uint32_t mask, uint32_t shopId);
 
-  GridItemData* find() const;          // null when it has gone, and for a place that was empty
+  GridItemData* find() const;          // to act on it; null when it has gone or is on its way, and for an empty place
+  GridItemData* look() const;          // to show it: also while it is on its way
   const QNTextReader* getRow() const;  // of what it was; null when there is none
+  bool operator==(const PickedItem&) const = default;
 
   uint32_t index = 0;
   int packageType = 0;  // QNPACKAGETYPE

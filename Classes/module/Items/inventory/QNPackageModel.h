@@ -9,6 +9,7 @@
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
 #include "module/Items/inventory/GridItemData.h"
+#include "module/common/panel/Patience.h"
 #include "module/model/CCSvrMsg.h"
 
 class QNPTController;
@@ -109,6 +110,9 @@ class QNPackageModel : public engine::Ref {
   void levelMysteryRqst();  // leaves the mystery shop
   void reqSmelt();          // the smelt list
   void reqAllEquipInfo();
+  // A piece that is being put on, replaced, sold or burnt is shown where it was until the server has told. The requests
+  // name only the place, where another piece may lie by then: so nobody acts on this one (`PickedItem::find`).
+  bool isOnItsWay(const GridItemData& piece) const;
 
   // --- answers and pushes (QNPackageMessages.cpp)
   bool packageMsgProcess(const CCSvrMsg& message);  // true: screens that show items must be redrawn
@@ -257,6 +261,7 @@ class QNPackageModel : public engine::Ref {
   static Slots emptySlots();
   const Slots* findMaster(uint64_t id) const;  // null unless it is the role or one of its pets
   Slots* findWorn(uint64_t masterId);
+  void sendAway(GridItemData* piece, int msgId);  // by that request
   bool isForSale(const GridItemData& cell) const;
   GridItemData* find(uint32_t n, int packageType, uint32_t mask, bool withRow) const;
   template <class Match>
@@ -309,7 +314,14 @@ class QNPackageModel : public engine::Ref {
   Cells fastSale_, smelt_, mystery_;
   Cells newEquips_;  // cells of the bag, oldest first: they may be worth putting on
   CanPutInfo canPut_;
-  uint64_t puttingOn_ = 0;               // a piece from `newEquips_`, until the server has answered
+  uint64_t puttingOn_ = 0;  // a piece from `newEquips_`, until the server has answered
+  struct Departure {
+    Cell cell;
+    uint64_t uniqueId;  // what lay there
+    int msgId;
+    PendingRequest answer;
+  };
+  std::vector<Departure> departures_;
   std::vector<uint32_t> mysteryOrders_;  // places of the goods whose purchase is unanswered, newest first
   uint32_t mysteryRefreshHour_ = 0;
   uint32_t mysteryRefreshCost_ = 0;

@@ -1,5 +1,7 @@
 // What the bag asks of the server. The server decides everything: a request changes no cell here. Refusals reach the
 // player through the common server message.
+#include <algorithm>
+
 #include "Hub.h"
 #include "QNPbController.h"
 #include "module/Items/inventory/QNPackageModel.h"
@@ -51,8 +53,13 @@ void QNPackageModel::allCellsQry(int packageType) {
 }
 
 void QNPackageModel::useProps(uint32_t cellIndex, uint64_t masterId) {
-  const GridItemData* item = getItemDataByIndexAndType(cellIndex, PACKAGE_BAG, 0);
-  if (masterId != roleId() || (item && item->holdsItem() && item->kind == ITEM_TYPE_EQUIP)) equipChangePending_ = true;
+  GridItemData* item = getItemDataByIndexAndType(cellIndex, PACKAGE_BAG, 0);
+  const bool isPiece = item && item->holdsItem() && item->kind == ITEM_TYPE_EQUIP;
+  if (masterId != roleId() || isPiece) equipChangePending_ = true;
+  if (isPiece) {
+    sendAway(item, CS_MSG_USE_ITEM);
+    sendAway(getItemByMasterIDAndEquipType(masterId, slotTypeOf(item->cfgId)), CS_MSG_USE_ITEM);
+  }
   CltMsg request;
   UseItemRqst& body = *request.mutable_msgbody()->mutable_useitem();
   body.set_masterid(masterId);
@@ -113,13 +120,17 @@ void QNPackageModel::saleItems(uint32_t shopId) {
   CltMsg request;
   SellPackageItemsRqst& body = *request.mutable_msgbody()->mutable_sellpackageitems();
   body.set_shopid(shopId);
-  for (const Cell& cell : fastSale_) addLot(body, *cell, cell->count);
+  for (const Cell& cell : fastSale_) {
+    addLot(body, *cell, cell->count);
+    sendAway(cell.get(), CS_MSG_SELL_PACKAGE_ITEMS);
+  }
   ask(request, CS_MSG_SELL_PACKAGE_ITEMS);
 }
 
 void QNPackageModel::saleItemsOnTips(uint32_t n, int packageType, uint32_t mask, uint32_t count) {
-  const GridItemData* cell = getItemDataByIndexAndType(n, packageType, mask);
+  GridItemData* cell = getItemDataByIndexAndType(n, packageType, mask);
   if (!cell) return;
+  sendAway(cell, CS_MSG_SELL_PACKAGE_ITEMS);
   CltMsg request;
   SellPackageItemsRqst& body = *request.mutable_msgbody()->mutable_sellpackageitems();
   body.set_shopid(0);
@@ -238,7 +249,24 @@ void QNPackageModel::reqAllEquipInfo() { Quen::JustSendTheMsg(CS_MSG_ROLE_AND_PE
 void QNPackageModel::reqSmelt() {
   CltMsg request;
   SellPackageItemsRqst& body = *request.mutable_msgbody()->mutable_sellpackageitems();
-  for (const Cell& cell : smelt_) addLot(body, *cell, cell->count);
+  for (const Cell& cell : smelt_) {
+    addLot(body, *cell, cell->count);
+    sendAway(at(bag_, static_cast<size_t>(cell->cellIndex)), CS_MSG_SMELT);
+  }
   ask(request, CS_MSG_SMELT);
   smelt_.clear();
+}
+
+// --- what is on its way
+
+void QNPackageModel::sendAway(GridItemData* piece, int msgId) {
+  if (!piece || !piece->holdsItem() || piece->kind != ITEM_TYPE_EQUIP) return;
+  departures_.push_back({Cell(piece), piece->uniqueId, msgId, {}});
+  departures_.back().answer.sent(patience::kLongSeconds);
+}
+
+bool QNPackageModel::isOnItsWay(const GridItemData& piece) const {
+  return std::ranges::any_of(departures_, [&piece](const Departure& one) {
+    return one.cell.get() == &piece && one.uniqueId == piece.uniqueId && one.answer.isPending();
+  });
 }

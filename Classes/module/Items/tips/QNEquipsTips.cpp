@@ -72,7 +72,7 @@ std::string QNEquipsTips::strOccupationByType(int job) {
 
 void QNEquipsTips::initData(Vec2 point, uint32_t index, int packageType, uint32_t mask, uint32_t shopId) {
   item_ = PickedItem::at(index, packageType, mask, shopId);
-  build(point, item_.find(), {.name = 20, .needs = 20});
+  build(point, item_.look(), {.name = 20, .needs = 20});
 }
 
 void QNEquipsTips::initData(Vec2 point, uint32_t cfgId, uint64_t uniqueId) {

@@ -106,7 +106,7 @@ void QNNewEquipUp::updateDataByIndex(int slot) {
 // --- drawing
 
 void QNNewEquipUp::redraw() {
-  const ItemInCell piece = piece_.find() ? *piece_.find() : ItemInCell();
+  const ItemInCell piece = piece_.look() ? *piece_.look() : ItemInCell();
   updateEquipInfo(piece);
   updateEquipLevel(piece);
   showMaterial(getMaterial());
@@ -166,7 +166,7 @@ const QNTextReader* QNNewEquipUp::getNextStep() const {
 
 // Of the materials of an upgrade the first that is short, else the last.
 ItemCost QNNewEquipUp::getMaterial() const {
-  const GridItemData* piece = piece_.find();
+  const GridItemData* piece = piece_.look();
   ItemCost material;
   if (piece && piece->improveLevel >= QNPackageModel::kLevelForUpgrade) {
     for (const ItemCost& one : items().getUpgradeMaterials(piece->cfgId)) {
@@ -182,10 +182,10 @@ ItemCost QNNewEquipUp::getMaterial() const {
 // --- strengthening and upgrading
 
 void QNNewEquipUp::strengthen() {
-  if (Quen::isPending(CS_MSG_IMPROVE_EQUIP)) return;
-  guideToNextStroke();
   const GridItemData* piece = piece_.find();
-  if (!piece || !piece_.getRow()) return;
+  if (!piece || Quen::isPending(CS_MSG_IMPROVE_EQUIP)) return;
+  guideToNextStroke();
+  if (!piece_.getRow()) return;
   if (piece->improveLevel >= piece_.getRow()->getUInt("improve_limit")) return notice::show("cant imoprove");
   const QNTextReader* step = getNextStep();
   if (QNModel::breakIf(!step)) return;
@@ -224,10 +224,10 @@ void QNNewEquipUp::equipUpAni(uint32_t level) {
 }
 
 void QNNewEquipUp::equipUpGrade() {
-  if (Quen::isPending(CS_MSG_UPGRADE_EQUIP)) return;
+  if (!piece_.find() || Quen::isPending(CS_MSG_UPGRADE_EQUIP)) return;
   kAtUpgrade.hide(this);
   kUpgraded.showIfBegun(this, getButton(kClose));
-  const QNTextReader* row = piece_.find() ? piece_.getRow() : nullptr;
+  const QNTextReader* row = piece_.getRow();
   if (!row) return;
   if (row->getInt("can_upgrade") != 1) return notice::show("cant update");
   const std::vector<ItemCost> materials = items().getUpgradeMaterials(piece_.cfgId);
