@@ -111,6 +111,65 @@ TEST_F(Bag, UsesWhatIsTappedTwice) {
   EXPECT_EQ(log.heard("qnChangeEquip"), 1u);
 }
 
+TEST_F(Bag, AHurriedDoubleTapSwallowsNoOtherPill) {
+  open({{kPill, 1}, {2002, 3}});
+  const Vec2 first = middleOf(inBag(kPill));
+  const auto tapTwice = [&](double between) {
+    tap(first);
+    run(between);
+    tap(first);
+  };
+  tapTwice(0);
+  run(0.3);
+  tapTwice(0.15);  // the second of them when the others have long moved up
+  run(0.6);
+  EXPECT_EQ(sent(CS_MSG_USE_ITEM).size(), 1u);
+  tapTwice(0);
+  run(0.1);
+  EXPECT_EQ(items().getItemNums(2002), 2u);
+}
+
+TEST_F(Bag, NobodyActsOnAPieceThatIsOnItsWay) {
+  constexpr uint32_t kWorn = 20132;
+  open({{kSword, 1}});
+  server.delay(3500);
+  const auto sell = [this](uint32_t cfgId) {
+    tapItem(inBag(cfgId));
+    ASSERT_TRUE(QNEquipsTips::getTipsOnMainScene()) << "it can still be looked at";
+    tapButton(QNEquipsTips::getTipsOnMainScene()->getButton(QNEquipsTips::kSell));
+    if (panel<QNChooseNum>()) tapButton(panel<QNChooseNum>(), QNChooseNum::kCommit);
+  };
+  for (int time = 0; time < 2; ++time) doubleTap(inBag(kSword));  // the second would take it off again
+  sell(kSword);
+  EXPECT_EQ(sentIds(), std::vector<int>{CS_MSG_USE_ITEM});
+  ASSERT_TRUE(await([&] { return cellOf(kWorn) >= 0; }, 5));
+  run(0.4);
+  sell(kWorn);
+  EXPECT_EQ(sent(CS_MSG_SELL_PACKAGE_ITEMS).size(), 1u);
+  sell(kWorn);
+  doubleTap(inBag(kWorn));
+  EXPECT_EQ(sentIds().size(), 2u);
+}
+
+TEST_F(Bag, APieceThatStaysCanBeUsedAgain) {
+  open({{kSword, 1}});
+  const auto tries = [this] { return sent(CS_MSG_USE_ITEM).size(); };
+  server.answer(CS_MSG_USE_ITEM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });
+  for (size_t time = 1; time <= 2; ++time) {
+    doubleTap(inBag(kSword));
+    EXPECT_EQ(tries(), time);
+    box()->dismiss();
+  }
+  server.ignore(CS_MSG_USE_ITEM);
+  doubleTap(inBag(kSword));
+  skip(13);
+  doubleTap(inBag(kSword));
+  EXPECT_EQ(tries(), 3u);
+  skip(1);
+  doubleTap(inBag(kSword));
+  EXPECT_EQ(tries(), 4u) << "nobody has answered";
+}
+
 TEST_F(Bag, AsksBeforeAPieceWithGemsIsReplaced) {
   open({{kSword, 1}}, [](practice::World& world) { setGem(world.things().worn[kRole][EQUIP_WEAPON]); });
   doubleTap(inBag(kSword));
@@ -125,6 +184,7 @@ TEST_F(Bag, AsksBeforeAPieceWithGemsIsReplaced) {
   EXPECT_FALSE(QNEquipsTips::getTipsOnMainScene());
 
   // The old sword, with its gem and its three levels.
+  run(0.4);
   tapItem(inBag(20132));
   EXPECT_TRUE(shows(QNEquipsTips::getTipsOnMainScene(), "赤焰石·一"));
   EXPECT_TRUE(shows(QNEquipsTips::getTipsOnMainScene(), "[物攻]+6"));

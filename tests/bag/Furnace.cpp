@@ -58,6 +58,7 @@ TEST_F(Furnace, SmeltsPastTheThresholdAndFetchesTheAwardOnce) {
 
   tapButton(panel<QNAwardList>(), QNAwardList::kCloseButton);
   bring({{kSword, 1}});
+  run(0.4);
   tapItem(smeltable(kSword));
   tapButton(smelt(), QNBagSmelt::kSmelt);
   run(5);
@@ -70,6 +71,27 @@ TEST_F(Furnace, LosesNoPickOfAQuickFinger) {
   for (const uint32_t item : {kPill, kSword, kPill}) tap(smeltable(item));
   run(0.6);
   EXPECT_EQ(textOf(smelt(), QNBagSmelt::kPoints), "13");
+}
+
+TEST_F(Furnace, WhatMovesUpUnderTheFingerIsNotPicked) {
+  constexpr uint32_t kBurnt = 10121, kWaste = 10131;
+  open(&QNMenuController::enterSmelt, {{kBurnt, 1}, {kWaste, 1}, {kSword, 1}, {kPill, 3}});
+  const auto isPicked = [this](uint32_t cfgId) {
+    return smeltable(cfgId)->getChildByTag(QNBagGridItemsCell::kCoverTag) != nullptr;
+  };
+  const engine::Vec2 ofBurnt = middleOf(smeltable(kBurnt)), ofWaste = middleOf(smeltable(kWaste));
+  tapItem(smeltable(kBurnt));
+  tapButton(smelt(), QNBagSmelt::kSmelt);
+  ASSERT_EQ(cellOf(kBurnt), -1);
+  tap(ofWaste);  // where the sword lies now
+  run(0.1);
+  tap(ofBurnt);
+  run(0.6);
+  EXPECT_TRUE(isPicked(kWaste));
+  EXPECT_FALSE(isPicked(kSword));
+  tap(ofWaste);
+  run(0.6);
+  EXPECT_TRUE(isPicked(kSword)) << "by now the player has seen it";
 }
 
 TEST_F(Furnace, AsksBeforeItClosesOverPicksAndOpensAgain) {

@@ -72,6 +72,8 @@ void QNBagGridItemsCell::show(int row, uint32_t mask) {
     auto* cell = getChild<QNCellItem>(place);
     if (!cell) continue;
     const GridItemData* item = listed(row * kColumns + place, mask);
+    items_[static_cast<size_t>(place)] =
+        item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
     const bool isShown = item && !items().isInFastSaleData(static_cast<uint32_t>(item->cellIndex));
     cell->updateItem(isShown ? items().getItemDictById(item->kind, item->cfgId) : nullptr, item ? item->count : 0);
     cell->removeChildByTag(kCoverTag);
@@ -113,11 +115,19 @@ void QNBagGridItemsCtr::fillCell(QNTableViewCell* cell, int index) {
 }
 
 void QNBagGridItemsCtr::updateAllCell(uint32_t mask) {
-  const float scrolled = mask == mask_ ? table_->getOffset().y - table_->getMinOffset().y : 0;
+  const bool isSameTab = mask == mask_;
+  const std::vector<Place> before = getPlaces();
+  const float scrolled = isSameTab ? table_->getOffset().y - table_->getMinOffset().y : 0;
   mask_ = mask;
   table_->reload();
   const float top = table_->getMinOffset().y;
   if (!table_->isDragging()) table_->setOffset({0, std::max(top, std::min(top + scrolled, table_->getMaxOffset().y))});
+  if (!isSameTab) {
+    list_ = UnderFinger();  // the player has asked for other items
+  } else if (!std::ranges::equal(before, getPlaces(), {}, &Place::item, &Place::item)) {
+    if (list_.isMeant()) before_ = before;  // of several moves in a row nobody has seen what came between
+    list_.changed();
+  }
   showGuides();
 }
 
@@ -127,6 +137,19 @@ QNCellItem* QNBagGridItemsCtr::getItem(int position) const {
 }
 
 // --- touches
+
+std::vector<QNBagGridItemsCtr::Place> QNBagGridItemsCtr::getPlaces() const {
+  std::vector<Place> places;
+  for (const TableCell* row : table_->getCells()) {
+    for (int place = 0; place < kColumns; ++place) {
+      const Node* cell = row->getChildByTag(place);
+      if (!cell) continue;
+      const PickedItem& item = static_cast<const QNBagGridItemsCell*>(row)->getItem(place);
+      places.push_back({{toNode(cell->toWindow({})), cell->getContentSize()}, item});
+    }
+  }
+  return places;
+}
 
 int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
   for (const TableCell* row : table_->getCells()) {
@@ -139,9 +162,12 @@ int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
   return kNoCell;
 }
 
-void QNBagGridItemsCtr::onPressed(int position) {
-  const GridItemData* item = listed(position, mask_);
-  touched_ = item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
+// Just after the list has moved a tap means what lay there before, wherever that is now.
+void QNBagGridItemsCtr::onPressed(int /*position*/, Vec2 point) {
+  const std::vector<Place> places = list_.isMeant() ? getPlaces() : before_;
+  const auto under =
+      std::ranges::find_if(places, [at = toNode(point)](const Place& one) { return one.box.contains(at); });
+  touched_ = under == places.end() ? PickedItem() : under->item;
 }
 
 void QNBagGridItemsCtr::onTouchMoved(const Touch& touch) {
@@ -151,7 +177,7 @@ void QNBagGridItemsCtr::onTouchMoved(const Touch& touch) {
 
 void QNBagGridItemsCtr::onTap(int /*position*/, Vec2 point) {
   const bool guideWantsDoubleTap = getChildByTag(kBook.tag) || getChildByTag(kRemindedGemToSet.tag);
-  if (guideWantsDoubleTap || !touched_.find() || !touched_.getRow()) return;
+  if (guideWantsDoubleTap || !touched_.look() || !touched_.getRow()) return;
   if (isPicking()) return chooseForSmelting();
   if (touched_.kind == Quen::Msg::ITEM_TYPE_PROPS) {
     kGemToMerge.hide(this);
@@ -167,9 +193,9 @@ void QNBagGridItemsCtr::onTap(int /*position*/, Vec2 point) {
 bool QNBagGridItemsCtr::isPicking() const { return QNBagSmelt::get() != nullptr; }
 
 void QNBagGridItemsCtr::chooseForSmelting() {
-  if (QNBagSmelt::get()->isClosing()) return;
+  const GridItemData* item = touched_.find();
   uint32_t chosen = 0;
-  if (!items().addItemDataToSmeltData(*touched_.find(), chosen)) return;
+  if (!item || QNBagSmelt::get()->isClosing() || !items().addItemDataToSmeltData(*item, chosen)) return;
   kPickToSmelt.hide(this);
   guideToSecondPiece();
   QNBagSmelt::get()->addVirtualExp();

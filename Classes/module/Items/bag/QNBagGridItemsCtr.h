@@ -2,10 +2,12 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 #include "module/Items/grid/QNItemTouchLayer.h"
 #include "module/Items/inventory/PickedItem.h"
 #include "module/common/lists/QNTableView.h"
+#include "module/common/panel/UnderFinger.h"
 
 class QNCellItem;
 struct GuidePointer;
@@ -21,9 +23,12 @@ class QNBagGridItemsCell : public QNTableViewCell {
   static QNBagGridItemsCell* create() { return engine::makeInit<QNBagGridItemsCell>(); }
   bool init();
   void show(int row, uint32_t mask);
+  const PickedItem& getItem(int place) const { return items_.at(static_cast<size_t>(place)); }
 
  private:
   static void markChosen(QNCellItem* cell, uint32_t left);
+
+  std::array<PickedItem, kColumns> items_;  // by their cells of the bag
 };
 
 // The bag's scrolling list, and what a tap or a double tap on an item does; that depends on the panel beside the bag.
@@ -46,8 +51,15 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   QNTableViewCell* createCell(engine::TableView*, int) override { return QNBagGridItemsCell::create(); }
   void fillCell(QNTableViewCell* cell, int index) override;
 
+  // An item in view, and where it lies on this layer.
+  struct Place {
+    engine::Rect box;
+    PickedItem item;
+  };
+  std::vector<Place> getPlaces() const;
+
   int getCellAt(engine::Vec2 windowPoint) const override;
-  void onPressed(int position) override;
+  void onPressed(int position, engine::Vec2 point) override;
   void onTap(int position, engine::Vec2 point) override;
   bool isPicking() const override;
   void chooseForSmelting();
@@ -70,4 +82,6 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   uint32_t mask_ = 0;
   int guide_ = 0;       // the step whose pointer stays through redraws
   PickedItem touched_;  // by its cell of the bag: the list may move on before the tap counts
+  UnderFinger list_;
+  std::vector<Place> before_;  // it moved
 };

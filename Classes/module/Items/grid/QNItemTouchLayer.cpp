@@ -22,13 +22,14 @@ bool QNItemTouchLayer::onTouchBegan(const Touch& touch) {
     tapTimeUp();
     forgetTap();
   }
+  const bool isSecond = cell == cell_ && lastRelease_ && clock::milliseconds() - *lastRelease_ <= kDoubleTap;
   finger_ = touch.id;
   tapWaits_ = true;
   cell_ = cell;
   point_ = touch.location;
   scheduleOnce(&QNItemTouchLayer::tapTimeUp, kTapDelay);
   scheduleOnce(&QNItemTouchLayer::pressTimeUp, kLongPress);
-  onPressed(cell);
+  if (!isSecond) onPressed(cell, point_);
   return true;
 }
 

@@ -17,8 +17,8 @@ class QNItemTouchLayer : public engine::Layer {
   void onExit() override;
 
  protected:
-  virtual int getCellAt(engine::Vec2 windowPoint) const = 0;  // kNoCell where there is none to be seen
-  virtual void onPressed(int /*cell*/) {}
+  virtual int getCellAt(engine::Vec2 windowPoint) const = 0;             // kNoCell where there is none to be seen
+  virtual void onPressed(int /*cell*/, engine::Vec2 /*windowPoint*/) {}  // not with the second press of a double tap
   virtual void onTap(int cell, engine::Vec2 windowPoint) = 0;
   virtual void DoubleClickItem(int cell) = 0;
   virtual void onLongPress(int /*cell*/) {}
