@@ -109,6 +109,42 @@ TEST_F(Arena, AWinSwapsTheRanksAndEarnsEachAward) {
   EXPECT_EQ(readNotice(), text("PVP_HasGetAward"));
 }
 
+TEST_F(Arena, AfterAFightNobodyIsShownUntilTheNewStandingHasCome) {
+  enterAdvanced();
+  open();
+  const auto fight = [this] {
+    tapButton(arena(), QNNewPvp::kFirstRival + 4);
+    ASSERT_TRUE(fightAndLeave());
+    forgetSent();
+  };
+  const auto rival = [] { return says(QNNewPvp::kFirstRivalName + 4); };
+  const auto tapsInVain = [&] {
+    for (int taps = 0; rival().empty(); ++taps) {
+      ASSERT_LT(taps, 25);
+      tap(buttonOf(arena(), QNNewPvp::kFirstRival + 4));
+      skip(0.2);
+    }
+    EXPECT_TRUE(sent(CS_MSG_PVP_START).empty());
+  };
+  const std::string before = rival();
+  server.delay(1500);
+  fight();
+  EXPECT_EQ(rival(), "");
+  EXPECT_FALSE(buttonOf(arena(), QNNewPvp::kFirstRival + 4)->getChildByTag(QNNewPvp::kHead));
+  tapsInVain();
+  EXPECT_NE(rival(), before);
+
+  server.delay(0);
+  server.ignore(CS_MSG_PVP_INFO);
+  const std::string old = rival();
+  fight();
+  EXPECT_EQ(rival(), "");
+  tapsInVain();
+  EXPECT_EQ(rival(), old) << "nobody tells who stands there now";
+  tapButton(arena(), QNNewPvp::kFirstRival + 4);
+  EXPECT_EQ(sent(CS_MSG_PVP_START).size(), 1u);
+}
+
 TEST_F(Arena, TheTeacherPointsAtTheBoxAsSoonAsThePanelShows) {
   constexpr int kTeacher = 10004;
   enterAdvanced();

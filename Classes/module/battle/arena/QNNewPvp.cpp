@@ -44,6 +44,9 @@ int32_t challengesLeft() {
   return arena ? arena->challengesLeft : 0;
 }
 
+// Or the server hasn't told it, and won't: then the old one counts.
+bool isStandingKnown() { return !Quen::isPending(Quen::Msg::CS_MSG_PVP_INFO) && !instances().hasArenaNews(); }
+
 void markBox(Node* box, bool waits) {
   if (waits) return contests::playOpenBoxAni(box, kOpeningTag);
   contests::stopOpenBoxAni(box, kOpeningTag);
@@ -103,6 +106,7 @@ bool QNNewPvp::init() {
   kRivalGuide.showIfBegun(this, getButton(kFirstRival + kRivals - 1));
   if (QNWaiting* waiting = QNWaiting::create()) addChild(waiting, 10000, kWaiting);
   schedule(&QNNewPvp::lookForNews, 1);
+  scheduleUpdate();
   instances().isBattleCanStart();  // what was agreed after the last closing is forgotten
   return setModal(kPriority, kClose);
 }
@@ -113,6 +117,12 @@ void QNNewPvp::onEnter() {
   changing_ = {kBuy, kBox, kAllWinsAward, kStreakAward, kRankAward, kFirstRival};
   kBoxGuide.showIfBegun(this, getButton(kBox));
   instances().syncPVP();
+  rivalsAreOld_ = true;
+  showRivals();
+}
+
+void QNNewPvp::update(float /*seconds*/) {
+  if (rivalsAreOld_ && isStandingKnown()) showRivals();
 }
 
 // The wait ends after a second, whether the server has answered or not.
@@ -146,9 +156,11 @@ void QNNewPvp::updateInfo(const PVPData& arena) {
 }
 
 void QNNewPvp::showRivals() {
+  rivalsAreOld_ = rivalsAreOld_ && !isStandingKnown();
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
+  const int count = rivalsAreOld_ ? 0 : static_cast<int>(rivals.size());
   for (int i = 0; i < kRivals; ++i) {
-    const PVPRankOneInfo* rival = i < std::ssize(rivals) ? &rivals[static_cast<size_t>(i)] : nullptr;
+    const PVPRankOneInfo* rival = i < count ? &rivals[static_cast<size_t>(i)] : nullptr;
     setText(kFirstRivalRank - i, rival ? std::to_string(rival->rank) : "");
     setText(kFirstRivalName + i, rival ? QNShortText::name(rival->name) : "");
     setText(kFirstRivalLevel + i, rival ? std::to_string(rival->level) : "");
@@ -221,7 +233,7 @@ bool QNNewPvp::isSettled(int button) {
 }
 
 void QNNewPvp::challengeBtnCallBack(int button) {
-  if (!isSettled(kFirstRival) || instances().hasArenaNews()) return;  // the news may have other rivals
+  if (rivalsAreOld_ || !isSettled(kFirstRival) || instances().hasArenaNews()) return;  // the news may have other rivals
   kRivalGuide.hide(this);
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);

@@ -44,6 +44,7 @@ class QNNewPvp : public QNPanel {
   static QNNewPvp* create() { return engine::makeInit<QNNewPvp>(); }
   bool init();
   void onEnter() override;
+  void update(float seconds) override;
 
  private:
   // Awards in steps, each for so many wins.
@@ -67,5 +68,6 @@ class QNNewPvp : public QNPanel {
   void takeRankAward();
   void leave();
 
-  std::set<int> changing_;  // buttons that rest until the next standing; the first rival stands for all
+  bool rivalsAreOld_ = false;  // nobody is shown: a fight may have changed who stands there
+  std::set<int> changing_;     // buttons that rest until the next standing; the first rival stands for all
 };
