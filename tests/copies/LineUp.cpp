@@ -69,6 +69,38 @@ TEST_F(LineUp, PetsArePlacedMovedAndBenchedAndFightFromThere) {
   EXPECT_FALSE(battle()->getBattleUnitById(pet(0)));
 }
 
+TEST_F(LineUp, AFigureStaysWhereItWasPutUntilTheServerSaysOtherwise) {
+  open();
+  const auto placeOf = [](uint64_t unit) { return lineUp()->getItem(unit)->getPosition(); };
+  const engine::Vec2 fifth{829, 176}, seventh{599, 172};
+  server.delay(1200);
+  dragUnit(pet(1), cell(7));
+  EXPECT_EQ(placeOf(pet(1)), seventh);
+  skip(0.5);
+  dragUnit(pet(1), cell(5));
+  const engine::Vec2 ofRole = placeOf(kRole), ofFirst = placeOf(pet(0));
+  dragUnit(kRole, cell(1));  // they change places
+  for (int frame = 0; frame < 150; ++frame) {
+    step();
+    ASSERT_EQ(placeOf(pet(1)), fifth) << frame;
+    ASSERT_EQ(placeOf(kRole), ofFirst) << frame;
+    ASSERT_EQ(placeOf(pet(0)), ofRole) << frame;
+  }
+  EXPECT_EQ(manager().getUnitAt(5), pet(1));
+  EXPECT_EQ(manager().getUnitAt(1), kRole);
+
+  dragUnit(pet(1), kBeside);
+  EXPECT_EQ(placeOf(pet(1)), fifth) << "who is taken off goes when the server agrees";
+  skip(1.5);
+  server.ignore(603);
+  const engine::Vec2 seat = placeOf(pet(1));
+  tapButton(lineUp()->getItem(pet(1)));
+  tapButton(cell(7));
+  EXPECT_EQ(placeOf(pet(1)), seventh);
+  skip(3.1);
+  EXPECT_EQ(placeOf(pet(1)), seat) << "nobody has answered";
+}
+
 TEST_F(LineUp, FollowsOneFingerWhileOthersRestOnThePanel) {
   open();
   const std::vector<engine::Vec2> before = places();

@@ -33,6 +33,7 @@ constexpr int32_t kTopLevel = 4;
 constexpr int32_t kRoleLevelsOfLevel = 10;
 constexpr int kRoleTag = 1;
 constexpr int kHeldZ = 106;
+constexpr int kMoves[] = {Msg::CS_MSG_ADD_PARTNER_TO_FORMATION, Msg::CS_MSG_DRAG_BETWEEN_POSITIONS};
 constexpr float kLeastDrag = 10;  // a finger that taps moves a little too
 
 constexpr int kBackLine = 20001;
@@ -115,6 +116,9 @@ void LineUpLayer::onEnter() {
   QNPanel::onEnter();
   letGo();  // of what a finger held when another scene came
   notifications::observe(news::kBag, {this, &LineUpLayer::updateReadme});
+  for (const int request : kMoves) {
+    notifications::observe(news::kRefused + std::to_string(request), {this, &LineUpLayer::takeMovesBack});
+  }
   lineUp().FormationQry();
 }
 
@@ -133,9 +137,21 @@ DragItem* LineUpLayer::getItem(uint64_t unitId) const {
 // The figures are read one a frame while the panel pops in: all at once they would hold it up.
 void LineUpLayer::update(float /*seconds*/) {
   if (figuresLoaded_ < items_.size()) items_[figuresLoaded_++]->loadFigure();
-  if (!lineUp().isUpdateNeeded()) return;
+  if (!lineUp().isUpdateNeeded()) {
+    if (!moves_.empty() && !isAnswerDue()) takeMovesBack();
+    return;
+  }
+  std::erase_if(moves_, [](const auto& move) { return lineUp().getUnitAt(move.second) == move.first; });
+  if (!moves_.empty()) nextAnswer_.sent();
   show();
   showGuides();
+}
+
+bool LineUpLayer::isAnswerDue() const { return nextAnswer_.isPending() || std::ranges::any_of(kMoves, isPending); }
+
+void LineUpLayer::takeMovesBack() {
+  moves_.clear();
+  show();
 }
 
 // The item that a finger holds is left where it is.
@@ -144,6 +160,9 @@ void LineUpLayer::show() {
     if (DragItem* item = getItem(unit.id); item && item != held_) updateItemPosition(item, unit.position);
   }
   updateBenchPosition();
+  for (const auto& [unitId, position] : moves_) {
+    if (DragItem* item = getItem(unitId); item && item != held_) updateItemPosition(item, position);
+  }
   for (const int32_t position : lineUp().getOpenedIndex()) {
     cells_[static_cast<size_t>(position)]->setFrame(QNFormat::text("BGUnlock%d.png", position / 3));
   }
@@ -201,6 +220,11 @@ void LineUpLayer::showPrice(bool hasNextLevel) {
 
 // --- touches
 
+DragItem* LineUpLayer::getItemAt(int32_t position) const {
+  const auto item = std::ranges::find(items_, position, &DragItem::getBattleIndex);
+  return item == items_.end() ? nullptr : *item;
+}
+
 // Figures are narrower than their pictures, which overlap: only the middle half counts, and of two the nearer.
 DragItem* LineUpLayer::findItemAt(const Touch& touch) const {
   DragItem* found = nullptr;
@@ -255,13 +279,14 @@ void LineUpLayer::onTouchCancelled(const Touch& touch) {
   if (touch.id == finger_) letGo();
 }
 
-// Whatever was asked for, the figure goes back until the answer comes.
+// A figure that wasn't put into the formation goes back.
 void LineUpLayer::letGo() {
   moved_ = false;
   DragItem* item = std::exchange(held_, nullptr);
-  if (!item) return;
-  item->unselected();
-  item->setPosition(beginPos_);
+  if (item) {
+    item->unselected();
+    item->setPosition(beginPos_);
+  }
   show();
   if (item == items_.front()) moveFinger(true);
 }
@@ -275,24 +300,29 @@ void LineUpLayer::selectBenchPet(DragItem* item) {
 
 void LineUpLayer::place(DragItem* pet, int32_t target) {
   if (target == kBench) return;
-  const uint64_t there = lineUp().getUnitAt(target);
-  if (there == hub().getRoleId()) return refuse(say("FormationMainRole"));
-  if (lineUp().getRolesOnFormation().size() >= ownRole::number(ROLE_FORMATION_UNITS)) {
+  const DragItem* there = getItemAt(target);
+  if (there && !there->canDrop()) return refuse(say("FormationMainRole"));
+  if (std::ranges::count_if(items_, &DragItem::isOnBattle) >= int64_t{ownRole::number(ROLE_FORMATION_UNITS)}) {
     return refuse(say("lineUpInvalid"));
   }
-  if (there != 0) return refuse(say("lineHold"));
+  if (there) return refuse(say("lineHold"));
   selectBenchPet(nullptr);
   lineUp().PetOnFormation(pet->getuId(), static_cast<uint32_t>(target));
+  moves_[pet->getuId()] = target;
   kAtFirstPet.hide(this);
   setShown(kDragHint, false);
 }
 
 void LineUpLayer::move(const DragItem* item, int32_t target) {
-  const auto from = static_cast<uint32_t>(item->getBattleIndex());
-  if (target == item->getBattleIndex()) return;
-  if (target != kBench) return lineUp().DragInFormation(from, static_cast<uint32_t>(target));
-  if (!item->canDrop()) return refuse(say("FormationMainRole"));
-  lineUp().PetOffFormation(item->getuId(), from);
+  const int32_t from = item->getBattleIndex();
+  if (target == from) return;
+  if (target == kBench) {
+    if (!item->canDrop()) return refuse(say("FormationMainRole"));
+    return lineUp().PetOffFormation(item->getuId(), static_cast<uint32_t>(from));
+  }
+  lineUp().DragInFormation(static_cast<uint32_t>(from), static_cast<uint32_t>(target));
+  if (const DragItem* other = getItemAt(target)) moves_[other->getuId()] = from;  // they change places
+  moves_[item->getuId()] = target;
 }
 
 void LineUpLayer::refuse(const std::string& text) { hub().messageBox(text, this); }

@@ -2,9 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "module/battle/lineup/LineUpMgr.h"
+#include "module/common/panel/Patience.h"
 #include "module/common/panel/QNPanel.h"
 
 class DragItem;
@@ -12,7 +14,8 @@ class DragItem;
 namespace Quen {
 
 // The formation's panel: pets are dragged, or tapped, from the bench onto nine places, moved between them and taken
-// back; and the formation is upgraded. Each gesture only asks the server: the figures stand where the manager says.
+// back; and the formation is upgraded. Each gesture only asks the server: the figures stand where the manager says, or
+// where the player has put them while the answer is due.
 class LineUpLayer : public QNPanel {
  public:
   static constexpr int kUpgrade = 12001;
@@ -46,11 +49,14 @@ class LineUpLayer : public QNPanel {
   void updateReadme();
   void showPrice(bool hasNextLevel);
 
+  DragItem* getItemAt(int32_t position) const;  // who is seen there
   DragItem* findItemAt(const engine::Touch& touch) const;
   int32_t findCellAt(const engine::Touch& touch) const;  // an open one; the bench for none
   void selectBenchPet(DragItem* item);
   void place(DragItem* pet, int32_t target);
   void move(const DragItem* item, int32_t target);
+  bool isAnswerDue() const;
+  void takeMovesBack();
   void letGo();
   void refuse(const std::string& text);
   void upgrade();
@@ -62,8 +68,10 @@ class LineUpLayer : public QNPanel {
   std::array<engine::Sprite*, QNRoleFormation::kPositions> cells_{};
   size_t figuresLoaded_ = 0;
   DragItem* held_ = nullptr;
-  DragItem* tapped_ = nullptr;  // the pet of the bench that a tap on a free place puts there
-  int finger_ = 0;              // the one that came down last; while it holds a figure no other is taken
+  DragItem* tapped_ = nullptr;         // the pet of the bench that a tap on a free place puts there
+  std::map<uint64_t, int32_t> moves_;  // places by unit, until the server has told of them
+  PendingRequest nextAnswer_;          // after one to an earlier move
+  int finger_ = 0;                     // the one that came down last; while it holds a figure no other is taken
   bool moved_ = false;
   engine::Vec2 beginPos_;
   engine::Vec2 fingerStart_, fingerTarget_;  // of the guide
