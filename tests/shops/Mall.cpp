@@ -275,6 +275,34 @@ TEST_F(Mall, AsksForNoNumberOfAnOfferThatHasChanged) {
   EXPECT_FALSE(panel<QNChooseNum>()) << "it would buy the limited one";
 }
 
+TEST_F(Mall, AnOfferThatHasJustComeUnderTheFingerIsNotBought) {
+  open();
+  const auto offer = [this](uint32_t item, uint32_t count) {
+    receive(CS_MSG_MALL_LIMIT_STAT_INFO, [=](SvrMsgBody& body) {
+      MallLimitStatInfo& info = *body.mutable_malllimitstatinfo();
+      info.set_storetype(0);
+      info.set_itemtype(ITEM_TYPE_PROPS);
+      info.set_itemconfid(item);
+      info.set_itembaseprice(20);
+      info.set_itemnowprice(10);
+      info.set_itemcount(count);
+      info.set_itemmaxcount(5);
+      info.set_itemtime(300);
+    });
+    step();
+  };
+  const auto bought = [this] { return sent(CS_MSG_MALL_BUY_LIMIT_ITEM).size(); };
+  server.ignore(CS_MSG_MALL_BUY_LIMIT_ITEM);
+  offer(2002, 5);
+  tapButton(mall(), QNMarketLayer::kBuyLimited);
+  EXPECT_EQ(bought(), 0u);
+  run(0.4);
+  offer(2002, 4);  // the same: somebody else has bought one
+  tapButton(mall(), QNMarketLayer::kBuyLimited);
+  ASSERT_EQ(bought(), 1u);
+  EXPECT_EQ(sent(CS_MSG_MALL_BUY_LIMIT_ITEM)[0].mallbuyitemrqst().itemconfid(), 2002u);
+}
+
 TEST_F(Mall, AsksForTheOffersAgainWhenTheLimitedOneIsRefused) {
   open();
   server.answer(CS_MSG_MALL_BUY_LIMIT_ITEM, [](auto&, auto&, practice::Reply& reply) { reply.refuse(1); });

@@ -49,8 +49,9 @@ void choose(const Offer& offer) {
                                      offer.itemnowprice());
 }
 
-// For who chooses a number: how many are left, and what they cost before, doesn't matter to it.
-bool isSameDeal(const MallSpeStatInfo& one, const MallSpeStatInfo& other) {
+// For who buys: how many are left, and what they cost before, doesn't matter to it.
+template <class Offer>
+bool isSameDeal(const Offer& one, const Offer& other) {
   return one.storetype() == other.storetype() && one.itemtype() == other.itemtype() &&
          one.itemconfid() == other.itemconfid() && one.itemnowprice() == other.itemnowprice();
 }
@@ -219,6 +220,7 @@ void QNMarketLayer::refreshSpeInfo(const MallSpeStatInfo& offer) {
 }
 
 void QNMarketLayer::refreshLimmiteInfo(const MallLimitStatInfo& offer) {
+  if (!isSameDeal(limited_, offer)) limitedDeal_.changed();
   limited_ = offer;
   awaitNextOffers();
   showOffer(offer, {.icon = 20, .name = 20012, .basePrice = 20009, .price = 20011});
@@ -243,7 +245,7 @@ void QNMarketLayer::menuBuyCallBack() {
 }
 
 void QNMarketLayer::reqBuyLimmite() {
-  if (limited_.itemconfid() == 0 || Quen::isPending(CS_MSG_MALL_BUY_LIMIT_ITEM)) return;
+  if (limited_.itemconfid() == 0 || !limitedDeal_.isMeant() || Quen::isPending(CS_MSG_MALL_BUY_LIMIT_ITEM)) return;
   if (limited_.itemcount() == 0) return notice::show("limmiteButTips", this);
   if (!isItem(limited_.itemtype())) return;
   removeChildByTag(kDialog);  // another thumb may have opened it, and it buys what was chosen last

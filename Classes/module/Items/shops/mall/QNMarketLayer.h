@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "module/common/panel/QNPanel.h"
+#include "module/common/panel/UnderFinger.h"
 #include "pb/package.pb.h"
 
 class CCSvrMsg;
@@ -52,5 +53,6 @@ class QNMarketLayer : public QNPanel {
   uint32_t wanted_ = 0;  // the item that the player came for, until its store has been shown
   Quen::Msg::MallSpeStatInfo special_;
   Quen::Msg::MallLimitStatInfo limited_;
+  UnderFinger limitedDeal_;   // it is bought without a question
   int64_t nextOffersAt_ = 0;  // 0: nobody knows
 };
