@@ -368,6 +368,14 @@ void QNMessageBox::setViewTime(float seconds) { scheduleOnce(&QNMessageBox::dest
 
 // --- touches
 
+void QNMessageBox::update(float /*seconds*/) {
+  const bool isCovered = std::ranges::any_of(getParent()->getChildren(), [this](const Ptr<Node>& other) {
+    const auto* box = dynamic_cast<const QNMessageBox*>(other.get());
+    return box && box->touchType_ == QNBOX_MODAL && isBehind(*this, *box);
+  });
+  if (isCovered) buttons_.changed();
+}
+
 // One that shields the screen takes the fingers from the buttons behind it: a press counts only for what was there when
 // it began.
 void QNMessageBox::registerWithTouchDispatcher() {

@@ -5,6 +5,7 @@
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Layer.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/UnderFinger.h"
 #include "module/common/text/Colors.h"
 
 class QNUIEdit;
@@ -58,6 +59,9 @@ class QNMessageBox : public engine::Layer {
   void setType(QN_MESSAGEBOX_TYPE type, engine::Sprite* okPicture = nullptr);
   void setViewTime(float seconds);                     // closes by itself
   void setNormalClose(bool on) { normalClose_ = on; }  // goes without shrinking
+  // For a question that nobody has asked for: while another box lies above it, and for a moment after, its buttons
+  // take no tap. They stand on the same spot.
+  void restUnderOthers() { scheduleUpdate(); }
 
   // --- looks
   void setOkButtonText(const std::string& text);
@@ -81,7 +85,9 @@ class QNMessageBox : public engine::Layer {
   void setPosition(engine::Vec2 position) override;  // of the anchor point
   void dismiss();                                    // gone at once
 
+  void update(float seconds) override;
   void registerWithTouchDispatcher() override;
+  bool offersTouch(const engine::Node& /*button*/, const engine::Touch&) const override { return buttons_.isMeant(); }
   bool onTouchBegan(const engine::Touch& touch) override;
 
  private:
@@ -116,6 +122,7 @@ class QNMessageBox : public engine::Layer {
   engine::Color3 buttonTextColor_ = colors::kIvory;
   float textSize_ = 24;  // of texts that have room
   engine::Callback<> onOk_, onYes_, onNo_, onClose_;
+  UnderFinger buttons_;
   bool normalClose_ = false;
   bool closing_ = false;
 };

@@ -156,6 +156,23 @@ TEST_F(FriendList, AddsBackTheOneInTheBox) {
   EXPECT_TRUE(rowSaying(list(), "独孤寒"));
 }
 
+TEST_F(FriendList, ANoticeOverTheQuestionIsAnsweredFirst) {
+  QNFriendModel::getFriendList();
+  step();
+  const std::string question = "独孤寒" + text("addedFriends");
+  for (const int button : {QNMessageBox::kOk, QNMessageBox::kClose}) {
+    model->messageBox("notice", town());
+    beAddedBy("独孤寒");
+    step();
+    ASSERT_EQ(notice(), "notice");
+    answer(button);
+    EXPECT_EQ(notice(), question);
+  }
+  EXPECT_TRUE(sent(CS_MSG_FRIEND_ADD).empty());
+  answer(QNMessageBox::kOk);
+  EXPECT_EQ(sent(CS_MSG_FRIEND_ADD).size(), 1u);
+}
+
 TEST_F(FriendList, ComesInFrontOfWhatIsOpenWhenSomebodyIsAddedBack) {
   tapHud(buttonTags::kMarket);
   beAddedBy("独孤寒");

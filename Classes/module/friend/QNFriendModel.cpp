@@ -178,6 +178,7 @@ void QNFriendModel::askToAddBack() {
   box->setCloseCallBack(answerWith(&QNFriendModel::removeFriendRecord, name));
   box->showOn(scene, panelTags::kAddBackBox);
   box->setZ(kAddBackZ);
+  box->restUnderOthers();
 }
 
 void QNFriendModel::addFriendFast(const std::string& name) {
