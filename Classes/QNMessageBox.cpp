@@ -220,7 +220,8 @@ bool QNMessageBox::initGirlGuide(const std::string& title, const std::string& te
   constexpr int kTitleTag = 11001;
   setTouchEnabled(true);
   touchType_ = QNBOX_GIRL_GUIDE;
-  QNLayout::childLayerAutoScale(this);
+  QNLayout::setScaleByRate(this);  // the town is dimmed already
+  setAnchor({0, 0});
   QNUIEdit* layout = QNUIEdit::create("panelkit/newGirlGuide.json");
   if (QNModel::breakIf(!layout)) return false;
   addChild(layout, 1, kLayout);

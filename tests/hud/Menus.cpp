@@ -231,6 +231,7 @@ TEST_F(Menus, ANewFeatureIsIntroducedAndThenOpens) {
   forgetSent();
 
   town()->newGuideForGame();
+  EXPECT_FALSE(child(QNLayout::kGreyLayerTag)) << "the town is dimmed once";
   EXPECT_EQ(town()->guideStep, 970u) << "of two the first in the list";
   EXPECT_TRUE(town()->menusShown);
   skip(0.5);
