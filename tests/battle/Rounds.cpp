@@ -51,6 +51,27 @@ TEST_F(Rounds, ABlowWalksThereShowsItsNumbersAndWalksBack) {
   EXPECT_FALSE(unit(kRole)->isFlipX());
 }
 
+TEST_F(Rounds, TheGroundFillsTheWindowWhileABlowShakesIt) {
+  for (const engine::Size window : {engine::Size{1280, 960}, engine::Size{1280, 720}}) {
+    setWindowSize(window);
+    enterSilentField();
+    const engine::Node* ground = battle()->getChildByTag(Battle::kBackground);
+    const float rest = ground->getPosition().y;
+    battle()->shockField();
+    float highest = rest;
+    for (int frame = 0; frame < 40; ++frame) {
+      const engine::Size size = ground->getContentSize();
+      const engine::Vec2 corner = ground->toWindow({}), end = ground->toWindow({size.width, size.height});
+      EXPECT_TRUE(corner.x <= 0 && corner.y <= 0) << frame;
+      EXPECT_TRUE(end.x > window.width - 0.01f && end.y > window.height - 0.01f) << frame;
+      highest = std::max(highest, ground->getPosition().y);
+      step();
+    }
+    EXPECT_GT(highest, rest + 20);
+    EXPECT_EQ(ground->getPosition().y, rest);
+  }
+}
+
 TEST_F(Rounds, AMissShowsItsWordAndHurtsNobody) {
   enterSilentField();
   PushBattleRound round = roundOf(kRole, kStab);

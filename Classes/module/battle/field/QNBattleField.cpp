@@ -25,6 +25,7 @@ constexpr const char* kAnyFigure = "jiutianxuannvBattle";
 constexpr int kPlacesOfSide = 10;
 constexpr int kCorners = 4;
 constexpr int kShakeAction = 1001;
+constexpr float kShake = 40;  // points by which the ground moves up
 constexpr int kFadeAction = 2500;
 constexpr int kFoeSideZ = 720;  // less a unit's y, like the next: who stands lower is in front
 constexpr int kOwnSideZ = 1720;
@@ -116,8 +117,8 @@ void QNBattleSceneController::addBackground() {
   const Rect window = getWindowBox();
   const Size size = background->getContentSize();
   background->setAnchor({0, 0});
-  background->setPosition(window.origin);
-  background->setScale(std::max(window.size.width / size.width, window.size.height / size.height));
+  background->setPosition(window.origin - Vec2{0, kShake});
+  background->setScale(std::max(window.size.width / size.width, (window.size.height + kShake) / size.height));
   addChild(background, 0, kBackground);
 }
 
@@ -236,7 +237,7 @@ void QNBattleSceneController::shockField() {
   if (!background || background->getActionByTag(kShakeAction)) return;
   std::vector<Action*> steps;
   for (int step = 1; step <= 10; ++step) {
-    steps.push_back(actions::moveBy(0.05f - static_cast<float>(step) * 0.05f / 12, {0, step % 2 ? 40.0f : -40.0f}));
+    steps.push_back(actions::moveBy(0.05f - static_cast<float>(step) * 0.05f / 12, {0, step % 2 ? kShake : -kShake}));
   }
   background->runAction(actions::sequence(steps), kShakeAction);
 }
