@@ -88,6 +88,7 @@ class QNMainScene : public QNMenuController {
   void setPlayerDefalutPosition();  // back to where one enters the scene
   engine::Vec2 getPlayerPosition() const;
   void hideWalkingTip();
+  void playMusic();
 
  private:
   void removeUnusedGreyLayer();
@@ -98,7 +99,6 @@ class QNMainScene : public QNMenuController {
   void onEnterTimer();
   void firstEnterMissonTime();
   void syncTili();
-  void playMusic();
 
   void buildMap();
   void initPlayer();

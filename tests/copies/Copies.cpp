@@ -5,6 +5,7 @@
 #include "QNMessageBox.h"
 #include "QNSceneController.h"
 #include "engine/base/Clock.h"
+#include "engine/services/Audio.h"
 #include "module/OfflineMop/QNOfflineMopData.h"
 #include "module/OfflineMop/QNOfflineMopLayer.h"
 #include "module/battle/copies/QNCopyMop.h"
@@ -75,6 +76,19 @@ TEST_F(Copies, AWonCopyOpensTheNextAndMovesTheTask) {
   EXPECT_TRUE(copy(11006002)->isOpen() && !copy(11006002)->isPassed() && isMarked(11006002));
   EXPECT_FALSE(copy(11006003)->isOpen());
   EXPECT_FALSE(town()->getChildByTag(QNMainScene::kWalkingTipTag)->isVisible()) << "the walk is over";
+}
+
+TEST_F(Copies, TheListPlaysTheTownsMusicWhenTheTownHadNoTimeTo) {
+  enterAdvanced();
+  const std::string music = engine::audio::getMusicFile();
+  ASSERT_NE(music, "");
+  startBattle(11006002);
+  ASSERT_TRUE(awaitField());
+  battle()->endBattle();
+  ASSERT_TRUE(await([] { return town() && town()->isOnStage(); }));
+  EXPECT_EQ(engine::audio::getMusicFile(), "");
+  openCopies(11);
+  EXPECT_EQ(engine::audio::getMusicFile(), music);
 }
 
 TEST_F(Copies, ATaskWhoseCopyIsStillClosedMarksTheWayThere) {

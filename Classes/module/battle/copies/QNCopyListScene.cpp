@@ -3,6 +3,7 @@
 #include "Hub.h"
 #include "News.h"
 #include "PanelTags.h"
+#include "QNMainScene.h"
 #include "QNMessageBox.h"
 #include "QNPbController.h"
 #include "engine/base/Notifications.h"
@@ -16,6 +17,7 @@
 #include "module/common/hud/FeatureSteps.h"
 #include "module/common/hud/QNMenuManager.h"
 #include "module/common/panel/QNParts.h"
+#include "module/common/sound/QNAudioManager.h"
 #include "module/mission/QNDailyBoard.h"
 #include "module/mission/QNMissionBoard.h"
 #include "module/mission/QNMissionModel.h"
@@ -163,6 +165,9 @@ void QNCopyListScene::onEnter() {
   notifications::observe(news::kSweepResult, {this, &QNCopyListScene::showMopResult});
   notifications::observe(news::kEliteCopies, {this, &QNCopyListScene::eliteCopiesTold});
   notifications::observe(QNVipData::kCountsCame, {this, &QNCopyListScene::eliteCopiesTold});
+  // Who comes right after a fight has left the town before it played.
+  QNMainScene* town = QNMainScene::get();
+  if (town && !hub().getAudioMgr()->isMusicPlaying()) town->playMusic();
   if (!isEliteList()) return;
   // The town may have taken the server's answer in its last frame, and then no other comes: show what is known.
   showEliteCopies();
