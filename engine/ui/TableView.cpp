@@ -113,7 +113,7 @@ void TableView::measure() {
 
 // --- cells
 
-void TableView::reload() {
+void TableView::reload(Kept kept) {
   const Ptr<TableView> self(this);
   const int layout = ++layout_;
   // What fitted whole showed its top edge, and so does what comes.
@@ -122,12 +122,14 @@ void TableView::reload() {
   if (layout != layout_) return;
   storeAll();
   if (layout != layout_) return;
+  const float top = minOffset();
   measure();
   if (layout != layout_) return;
   container_->setContentSize(getScrollSize());
   const float start = isVertical() ? minOffset() : maxOffset();
-  dragged_ = atStart ? start : clampedOffset(offset_);
-  target_ = clampedOffset(target_);
+  const float moved = kept == Kept::Top ? minOffset() - top : 0;
+  dragged_ = atStart ? start : clampedOffset(offset_ + moved);
+  target_ = clampedOffset(target_ + moved);
   moveTo(dragged_);
 }
 

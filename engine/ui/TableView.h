@@ -80,7 +80,10 @@ class TableView : public Layer {
   void setViewSize(Size view);
   Size getViewSize() const { return getContentSize(); }
 
-  void reload();                             // asks for everything anew; keeps the offset, clamped
+  // Asks for everything anew. What is seen keeps its distance from that edge of a vertical table, as far as the new
+  // content allows, and a list that glides goes on.
+  enum class Kept { Bottom, Top };
+  void reload(Kept kept = Kept::Bottom);
   void updateCell(int index);                // asks for that cell anew, when it is on stage
   TableCell* getCell(int index) const;       // null when off stage
   TableCell* takeReusableCell();             // null when none waits

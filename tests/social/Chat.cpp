@@ -270,6 +270,17 @@ TEST_F(Chat, LeavesWhatIsBeingReadInItsPlace) {
     hear(channel, "news#nof two lines");
     EXPECT_EQ(placeOf("line 2."), place);
   }
+
+  // Nor does a new line stop a list that is flung back.
+  listOf(chat())->scrollToIndex(50);
+  const Vec2 middle = middleOf(listOf(chat()));
+  drag(middle, middle - Vec2{0, 150}, 0.1);
+  hear(CHAT_CHANNEL_WORLD, "more news");
+  const float passing = placeOf("line 45.");
+  ASSERT_GT(passing, 0);
+  run(0.1);
+  EXPECT_LT(placeOf("line 45."), passing - 20);
+
   listOf(chat())->setOffset({});
   EXPECT_TRUE(placeOf("[世界]news") > 0 && placeOf("line 102.") > 0);
 

@@ -5,7 +5,6 @@
 #include "module/battle/result/AwardSlot.h"
 #include "module/common/dialogs/Notice.h"
 #include "module/common/dialogs/QNAward.h"
-#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/viewer/QNCountDownLabel.h"
@@ -55,7 +54,10 @@ void QNOfflineMopLayer::show() {
   setText(kProgress, QNFormat::text("%d/%d", records.empty() ? 0 : records.back().count(), sweeps().getSweepsOfRun()));
   countDown_->setTime(hoursLeft());
   if (hoursLeft() > 0) setText(kFinished, "");
-  reloadAndFollow(*table_);
+  // Who stands at the end sees what has come.
+  const bool isAtEnd = !table_->getCells().empty() && table_->getOffset().y >= table_->getMaxOffset().y;
+  table_->reload(TableView::Kept::Top);
+  if (isAtEnd) table_->setOffset(table_->getMaxOffset());
 }
 
 void QNOfflineMopLayer::timeIsOver() {

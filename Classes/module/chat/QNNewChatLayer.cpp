@@ -178,18 +178,14 @@ void QNNewChatLayer::showRows(bool ofAllChannels) {
 
 // What is being read keeps its place, and stays even when the history has dropped it: new lines come below.
 void QNNewChatLayer::addRows() {
-  float added = 0;
+  const size_t before = rows_.size();
   for (const Ptr<QNChatRecord>& record : chat().getTextRecord()) {
     if (rows_.size() >= kMostRows) break;
     if (!showsAll_ && record->channel != sendChannel_) continue;
     if (std::ranges::find(rows_, record, &Row::record) != rows_.end()) continue;
     rows_.push_back({record, getHeightOf(*record)});
-    added += rows_.back().height;
   }
-  if (added == 0) return;
-  const float offset = list_->getOffset().y - added;
-  list_->reload();
-  list_->setOffset({0, std::max(offset, list_->getMinOffset().y)});
+  if (rows_.size() > before) list_->reload(TableView::Kept::Top);
 }
 
 // As many lines as the text fills, and at least two for a long one. Laying a text out is slow, so rows that are in the

@@ -3,7 +3,6 @@
 #include "Hub.h"
 #include "hud/Panels.h"
 #include "module/common/lists/EmptyCell.h"
-#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
@@ -98,7 +97,7 @@ void QNNewFriend::reloadIfOpen() {
 // No row stays marked: another player may stand in it now.
 void QNNewFriend::reload() {
   list_->highlight(-1);
-  reloadFromTop(*list_);
+  list_->reload(TableView::Kept::Top);
 }
 
 // --- buttons

@@ -10,7 +10,6 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/joining/QNBangPaiChuangjian.h"
 #include "module/common/lists/EmptyCell.h"
-#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 #include "module/role/data/OwnRole.h"
@@ -43,7 +42,7 @@ void QNBangPaiGuideLayer::initData(const QNGuilds& guilds) {
   std::ranges::stable_sort(guilds_, std::greater{}, [](const auto& guild) { return guild->message().exp(); });
   const auto novice = std::find_if(guilds.rbegin(), guilds.rend(), isNovice);
   if (novice != guilds.rend()) guilds_.insert(guilds_.begin(), *novice);
-  reloadFromTop(*list_);
+  list_->reload(TableView::Kept::Top);
 }
 
 TableCell* QNBangPaiGuideLayer::makeCell(TableView* table, int index) {

@@ -7,7 +7,6 @@
 #include "module/BangPai/QNBangPaiData.h"
 #include "module/BangPai/members/QNBangPaiEnlist.h"
 #include "module/common/lists/EmptyCell.h"
-#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/Colors.h"
 #include "module/common/text/QNShortText.h"
@@ -83,7 +82,7 @@ bool QNBangPaiMemberLayer::init() {
 void QNBangPaiMemberLayer::updateUIWithData(const QNMembers& members) {
   members_ = members;
   std::ranges::stable_sort(members_, {}, placeOf);
-  reloadFromTop(*list_);
+  list_->reload(TableView::Kept::Top);
   const QNSelfGuildInfo* guild = guilds().getSelfBangpaiInfo();
   setText(kSize, QNFormat::text("%d/%d", members_.size(), guild ? guild->message().capacity() : 0));
 }

@@ -6,7 +6,6 @@
 #include "engine/base/Clock.h"
 #include "module/chat/mail/MailRow.h"
 #include "module/chat/mail/QNMailContent.h"
-#include "module/common/lists/Reload.h"
 #include "module/common/panel/QNParts.h"
 #include "module/common/text/QNShortText.h"
 
@@ -39,7 +38,7 @@ void QNMailSystem::updateMail() {
   const auto indexNow = [&rows] { return mailbox().findIndexByMailID(static_cast<MailRow*>(rows.back())->mailId); };
   while (!rows.empty() && indexNow() < 0) rows.pop_back();
   const float offset = list_->getOffset().y;
-  if (rows.empty() || offset <= list_->getMinOffset().y) return reloadFromTop(*list_);
+  if (rows.empty() || offset <= list_->getMinOffset().y) return list_->reload(TableView::Kept::Top);
 
   const auto risen = static_cast<float>(indexNow() - rows.back()->getIndex());
   const float wanted = offset - risen * rows.back()->getContentSize().height;
