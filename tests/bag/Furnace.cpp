@@ -94,6 +94,19 @@ TEST_F(Furnace, WhatMovesUpUnderTheFingerIsNotPicked) {
   EXPECT_TRUE(isPicked(kSword)) << "by now the player has seen it";
 }
 
+TEST_F(Furnace, AScrolledListIsPickedFromWhereItIsNow) {
+  open(&QNMenuController::enterSmelt, {{10121, 1}, {10131, 30}});
+  auto* table = findFirst<engine::TableView>(bagList());
+  tapItem(smeltable(10121));
+  tapButton(smelt(), QNBagSmelt::kSmelt);
+  ASSERT_EQ(cellOf(10121), -1);
+  table->setOffset(table->getOffset() + engine::Vec2{0, 260});
+  const engine::Node* place = bagList()->getItem(14);
+  tap(place);
+  run(0.6);
+  EXPECT_TRUE(bagList()->getItem(13)->getChildByTag(QNBagGridItemsCell::kCoverTag)) << "it has moved up";
+}
+
 TEST_F(Furnace, AsksBeforeItClosesOverPicksAndOpensAgain) {
   open(&QNMenuController::enterSmelt, {{kPill, 3}});
   tapButton(smelt(), QNBagSmelt::kSmelt);

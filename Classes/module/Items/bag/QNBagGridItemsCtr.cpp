@@ -127,6 +127,7 @@ void QNBagGridItemsCtr::updateAllCell(uint32_t mask) {
   } else if (!std::ranges::equal(before, getPlaces(), {}, &Place::item, &Place::item)) {
     if (list_.isMeant()) before_ = before;  // of several moves in a row nobody has seen what came between
     list_.changed();
+    movedAt_ = table_->getOffset();
   }
   showGuides();
 }
@@ -163,11 +164,13 @@ int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
 }
 
 // Just after the list has moved a tap means what lay there before, wherever that is now.
-void QNBagGridItemsCtr::onPressed(int /*position*/, Vec2 point) {
-  const std::vector<Place> places = list_.isMeant() ? getPlaces() : before_;
-  const auto under =
-      std::ranges::find_if(places, [at = toNode(point)](const Place& one) { return one.box.contains(at); });
-  touched_ = under == places.end() ? PickedItem() : under->item;
+void QNBagGridItemsCtr::onPressed(int position, Vec2 point) {
+  const GridItemData* item = listed(position, mask_);
+  touched_ = item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
+  if (list_.isMeant()) return;
+  const Vec2 then = toNode(point) - (table_->getOffset() - movedAt_);  // it may have been scrolled since
+  const auto lay = std::ranges::find_if(before_, [then](const Place& one) { return one.box.contains(then); });
+  if (lay != before_.end()) touched_ = lay->item;
 }
 
 void QNBagGridItemsCtr::onTouchMoved(const Touch& touch) {

@@ -84,4 +84,5 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   PickedItem touched_;  // by its cell of the bag: the list may move on before the tap counts
   UnderFinger list_;
   std::vector<Place> before_;  // it moved
+  engine::Vec2 movedAt_;       // the offset then
 };
