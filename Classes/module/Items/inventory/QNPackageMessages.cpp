@@ -24,13 +24,11 @@ bool isForBag(int msgId) {
 
 bool QNPackageModel::packageMsgProcess(const CCSvrMsg& message) {
   const int id = message.getMsgId();
-  const auto refused = id == CS_MSG_COMM_SVR_MSG ? static_cast<int>(message.message().msghead().msgact()) : 0;
-  // What a refusal was about isn't told. And a piece that has left may come back.
-  std::erase_if(departures_,
-                [refused](const Departure& one) { return one.msgId == refused || one.uniqueId != one.cell->uniqueId; });
-  if (refused == CS_MSG_USE_ITEM) offerRefusedEquip();
+  if (id == CS_MSG_COMM_SVR_MSG && message.message().msghead().msgact() == CS_MSG_USE_ITEM) offerRefusedEquip();
   if (!isForBag(id)) return false;
   QNModel::writeToLogFile("QNPackageModel::packageMsgProcess  thisMsgId = %d", id);
+  // A piece that has left may come back with this message.
+  std::erase_if(departures_, [](const Departure& one) { return one.uniqueId != one.cell->uniqueId; });
   const SvrMsgBody& body = message.getBody();
   switch (id) {
     case CS_MSG_ROLE_AND_PET_ALL_EQUIP:

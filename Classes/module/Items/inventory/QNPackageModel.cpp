@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "Hub.h"
+#include "News.h"
+#include "engine/base/Notifications.h"
 #include "module/PTControl/QNPTController.h"
 #include "module/model/QNPbDictListController.h"
 #include "pb/enum.xml.pb.h"
+#include "pb/msg.pb.h"
 
 using namespace Quen::Msg;
 
@@ -19,6 +22,12 @@ QNPackageModel::QNPackageModel()
     : propsTable_(QNPTController::create("xml/props_attr_config.cfg")),
       shopTable_(QNPbDictListController::createWithPdbAndHash("xml/shop_attr_config.pbd")),
       compoundPointTable_(QNPbDictListController::createWithPdbAndHash("xml/equip_compound_point_config.pbd")) {
+  for (const int request : {CS_MSG_USE_ITEM, CS_MSG_SELL_PACKAGE_ITEMS, CS_MSG_SMELT}) {
+    const auto stays = [this, request](engine::Ref*) {  // which piece it was about isn't told
+      std::erase_if(departures_, [request](const Departure& one) { return one.msgId == request; });
+    };
+    engine::notifications::observe(news::kRefused + std::to_string(request), {this, stays});
+  }
   allCellsQry(PACKAGE_BAG);
   arrangePackage(PACKAGE_BAG);
   setPetIdList();

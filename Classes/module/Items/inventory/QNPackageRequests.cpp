@@ -55,6 +55,7 @@ void QNPackageModel::allCellsQry(int packageType) {
 void QNPackageModel::useProps(uint32_t cellIndex, uint64_t masterId) {
   GridItemData* item = getItemDataByIndexAndType(cellIndex, PACKAGE_BAG, 0);
   const bool isPiece = item && item->holdsItem() && item->kind == ITEM_TYPE_EQUIP;
+  if (isPiece && isOnItsWay(*item)) return;
   if (masterId != roleId() || isPiece) equipChangePending_ = true;
   if (isPiece) {
     sendAway(item, CS_MSG_USE_ITEM);
