@@ -121,10 +121,10 @@ TEST_F(Arena, AfterAFightNobodyIsShownUntilTheNewStandingHasCome) {
   const auto tapsInVain = [&] {
     for (int taps = 0; rival().empty(); ++taps) {
       ASSERT_LT(taps, 25);
-      tap(buttonOf(arena(), QNNewPvp::kFirstRival + 4));
-      skip(0.2);
+      tapButton(arena(), QNNewPvp::kFirstRival + 4);
     }
     EXPECT_TRUE(sent(CS_MSG_PVP_START).empty());
+    skip(0.4);
   };
   const std::string before = rival();
   server.delay(1500);

@@ -117,12 +117,16 @@ void QNNewPvp::onEnter() {
   changing_ = {kBuy, kBox, kAllWinsAward, kStreakAward, kRankAward, kFirstRival};
   kBoxGuide.showIfBegun(this, getButton(kBox));
   instances().syncPVP();
-  rivalsAreOld_ = true;
-  showRivals();
+  update(0);
 }
 
+// While it is asked who stands there now, nobody is shown: whoever taps an old rival again would meet the next one.
 void QNNewPvp::update(float /*seconds*/) {
-  if (rivalsAreOld_ && isStandingKnown()) showRivals();
+  const bool areOld = !isSettled(kFirstRival) && !isStandingKnown();
+  if (areOld == rivalsAreOld_) return;
+  rivalsAreOld_ = areOld;
+  if (!rivals_.isMeant()) rivals_.changed();
+  showRivals();
 }
 
 // The wait ends after a second, whether the server has answered or not.
@@ -156,7 +160,6 @@ void QNNewPvp::updateInfo(const PVPData& arena) {
 }
 
 void QNNewPvp::showRivals() {
-  rivalsAreOld_ = rivalsAreOld_ && !isStandingKnown();
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const int count = rivalsAreOld_ ? 0 : static_cast<int>(rivals.size());
   for (int i = 0; i < kRivals; ++i) {
@@ -233,7 +236,8 @@ bool QNNewPvp::isSettled(int button) {
 }
 
 void QNNewPvp::challengeBtnCallBack(int button) {
-  if (rivalsAreOld_ || !isSettled(kFirstRival) || instances().hasArenaNews()) return;  // the news may have other rivals
+  if (rivalsAreOld_) return rivals_.changed();  // the next tap may come just when others show
+  if (!rivals_.isMeant() || !isSettled(kFirstRival) || instances().hasArenaNews()) return;  // it may have other rivals
   kRivalGuide.hide(this);
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "module/common/panel/QNPanel.h"
+#include "module/common/panel/UnderFinger.h"
 
 struct PVPData;
 
@@ -68,6 +69,7 @@ class QNNewPvp : public QNPanel {
   void takeRankAward();
   void leave();
 
-  bool rivalsAreOld_ = false;  // nobody is shown: a fight may have changed who stands there
-  std::set<int> changing_;     // buttons that rest until the next standing; the first rival stands for all
+  bool rivalsAreOld_ = false;
+  UnderFinger rivals_;
+  std::set<int> changing_;  // buttons that rest until the next standing; the first rival stands for all
 };
