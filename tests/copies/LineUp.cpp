@@ -91,7 +91,10 @@ TEST_F(LineUp, AFigureStaysWhereItWasPutUntilTheServerSaysOtherwise) {
 
   dragUnit(pet(1), kBeside);
   EXPECT_EQ(placeOf(pet(1)), fifth) << "who is taken off goes when the server agrees";
-  skip(1.5);
+  dragUnit(pet(0), cell(5));  // into the place that gets free
+  skip(1.4);
+  EXPECT_EQ(placeOf(pet(0)), fifth);
+  EXPECT_FALSE(lineUp()->getItem(pet(1))->isOnBattle());
   server.ignore(603);
   const engine::Vec2 seat = placeOf(pet(1));
   tapButton(lineUp()->getItem(pet(1)));

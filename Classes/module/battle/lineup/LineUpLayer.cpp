@@ -220,9 +220,12 @@ void LineUpLayer::showPrice(bool hasNextLevel) {
 
 // --- touches
 
-DragItem* LineUpLayer::getItemAt(int32_t position) const {
-  const auto item = std::ranges::find(items_, position, &DragItem::getBattleIndex);
-  return item == items_.end() ? nullptr : *item;
+uint64_t LineUpLayer::getUnitAt(int32_t position) const {
+  for (const auto& [unitId, place] : moves_) {
+    if (place == position) return unitId;
+  }
+  const uint64_t unitId = lineUp().getUnitAt(position);
+  return moves_.contains(unitId) ? 0 : unitId;
 }
 
 // Figures are narrower than their pictures, which overlap: only the middle half counts, and of two the nearer.
@@ -300,12 +303,12 @@ void LineUpLayer::selectBenchPet(DragItem* item) {
 
 void LineUpLayer::place(DragItem* pet, int32_t target) {
   if (target == kBench) return;
-  const DragItem* there = getItemAt(target);
-  if (there && !there->canDrop()) return refuse(say("FormationMainRole"));
-  if (std::ranges::count_if(items_, &DragItem::isOnBattle) >= int64_t{ownRole::number(ROLE_FORMATION_UNITS)}) {
+  const uint64_t there = getUnitAt(target);
+  if (there == hub().getRoleId()) return refuse(say("FormationMainRole"));
+  if (lineUp().getRolesOnFormation().size() >= ownRole::number(ROLE_FORMATION_UNITS)) {
     return refuse(say("lineUpInvalid"));
   }
-  if (there) return refuse(say("lineHold"));
+  if (there != 0) return refuse(say("lineHold"));
   selectBenchPet(nullptr);
   lineUp().PetOnFormation(pet->getuId(), static_cast<uint32_t>(target));
   moves_[pet->getuId()] = target;
@@ -318,10 +321,13 @@ void LineUpLayer::move(const DragItem* item, int32_t target) {
   if (target == from) return;
   if (target == kBench) {
     if (!item->canDrop()) return refuse(say("FormationMainRole"));
+    moves_.erase(item->getuId());
     return lineUp().PetOffFormation(item->getuId(), static_cast<uint32_t>(from));
   }
   lineUp().DragInFormation(static_cast<uint32_t>(from), static_cast<uint32_t>(target));
-  if (const DragItem* other = getItemAt(target)) moves_[other->getuId()] = from;  // they change places
+  // They change places, unless the other one is just being taken off.
+  const uint64_t other = getUnitAt(target);
+  if (other != 0 && !isPending(Msg::CS_MSG_REMOVE_PARTNER_FROM_FORMATION)) moves_[other] = from;
   moves_[item->getuId()] = target;
 }
 

@@ -49,7 +49,7 @@ class LineUpLayer : public QNPanel {
   void updateReadme();
   void showPrice(bool hasNextLevel);
 
-  DragItem* getItemAt(int32_t position) const;  // who is seen there
+  uint64_t getUnitAt(int32_t position) const;  // who is seen there; 0: nobody
   DragItem* findItemAt(const engine::Touch& touch) const;
   int32_t findCellAt(const engine::Touch& touch) const;  // an open one; the bench for none
   void selectBenchPet(DragItem* item);
