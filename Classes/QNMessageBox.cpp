@@ -240,7 +240,8 @@ bool QNMessageBox::initGirlGuide(const std::string& title, const std::string& te
 bool QNMessageBox::initWelcome(Callback<> onStart) {
   setTouchEnabled(true);
   onClose_ = std::move(onStart);
-  QNLayout::childLayerAutoScale(this);
+  QNLayout::setScaleByRate(this);
+  setAnchor({0, 0});
   setContentSize(QNLayout::getDefalutSize());
 
   Sprite* background = Sprite::create("gameUI/newGuide/welcomeBG.png");

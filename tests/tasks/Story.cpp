@@ -1,6 +1,7 @@
 #include "QNMainScene.h"
 #include "TasksTest.h"
 #include "module/common/buttons/QNMenu.h"
+#include "module/common/panel/QNLayout.h"
 #include "module/model/QNRoleModel.h"
 #include "practice/server/handlers/Tasks.h"
 #include "support/Pictures.h"
@@ -116,7 +117,10 @@ TEST_F(Story, BeginsWithAWelcome) {
   step();
   receiveAcceptable({kFirst});
   receiveAcceptable({kFirst});
-  run(0.5);
+  for (int frame = 0; frame < 30; ++frame) {
+    EXPECT_FALSE(scene->getChildByTag(QNLayout::kGreyLayerTag)) << "the town is dimmed once";
+    step();
+  }
   if (surface.isOpen()) savePicture("tasks-welcome");
   engine::Node* welcome = scene->getChildByTag(panelTags::kWelcome);
   ASSERT_NE(welcome, nullptr);
