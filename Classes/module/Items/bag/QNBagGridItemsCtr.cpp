@@ -45,6 +45,11 @@ const GridItemData* listed(int position, uint32_t mask) {
   return items().getItemDataByIndexAndType(static_cast<uint32_t>(position), PACKAGE_BAG_ITEMS, mask);
 }
 
+PickedItem pick(int position, uint32_t mask) {
+  const GridItemData* item = listed(position, mask);
+  return item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
+}
+
 // Whether it is a gem of the colour that the role's panel has opened the bag for.
 bool suitsBoard(const GridItemData& item) {
   const auto* role = QNNewRoleAndEquipController::get();
@@ -72,8 +77,7 @@ void QNBagGridItemsCell::show(int row, uint32_t mask) {
     auto* cell = getChild<QNCellItem>(place);
     if (!cell) continue;
     const GridItemData* item = listed(row * kColumns + place, mask);
-    items_[static_cast<size_t>(place)] =
-        item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
+    items_[static_cast<size_t>(place)] = pick(row * kColumns + place, mask);
     const bool isShown = item && !items().isInFastSaleData(static_cast<uint32_t>(item->cellIndex));
     cell->updateItem(isShown ? items().getItemDictById(item->kind, item->cfgId) : nullptr, item ? item->count : 0);
     cell->removeChildByTag(kCoverTag);
@@ -165,8 +169,7 @@ int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
 
 // Just after the list has moved a tap means what lay there before, wherever that is now.
 void QNBagGridItemsCtr::onPressed(int position, Vec2 point) {
-  const GridItemData* item = listed(position, mask_);
-  touched_ = item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
+  touched_ = pick(position, mask_);
   if (list_.isMeant()) return;
   const Vec2 then = toNode(point) - (table_->getOffset() - movedAt_);  // it may have been scrolled since
   const auto lay = std::ranges::find_if(before_, [then](const Place& one) { return one.box.contains(then); });

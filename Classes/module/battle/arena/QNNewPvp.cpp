@@ -125,7 +125,7 @@ void QNNewPvp::update(float /*seconds*/) {
   const bool areOld = !isSettled(kFirstRival) && !isStandingKnown();
   if (areOld == rivalsAreOld_) return;
   rivalsAreOld_ = areOld;
-  if (!rivals_.isMeant()) rivals_.changed();
+  if (!rivals_.isMeant()) rivals_.changed();  // a finger is still tapping there
   showRivals();
 }
 
@@ -236,7 +236,7 @@ bool QNNewPvp::isSettled(int button) {
 }
 
 void QNNewPvp::challengeBtnCallBack(int button) {
-  if (rivalsAreOld_) return rivals_.changed();  // the next tap may come just when others show
+  if (rivalsAreOld_) return rivals_.changed();
   if (!rivals_.isMeant() || !isSettled(kFirstRival) || instances().hasArenaNews()) return;  // it may have other rivals
   kRivalGuide.hide(this);
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
