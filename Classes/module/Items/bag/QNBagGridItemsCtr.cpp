@@ -45,8 +45,7 @@ const GridItemData* listed(int position, uint32_t mask) {
   return items().getItemDataByIndexAndType(static_cast<uint32_t>(position), PACKAGE_BAG_ITEMS, mask);
 }
 
-PickedItem pick(int position, uint32_t mask) {
-  const GridItemData* item = listed(position, mask);
+PickedItem pick(const GridItemData* item) {
   return item ? PickedItem(static_cast<uint32_t>(item->cellIndex), PACKAGE_BAG) : PickedItem();
 }
 
@@ -77,7 +76,7 @@ void QNBagGridItemsCell::show(int row, uint32_t mask) {
     auto* cell = getChild<QNCellItem>(place);
     if (!cell) continue;
     const GridItemData* item = listed(row * kColumns + place, mask);
-    items_[static_cast<size_t>(place)] = pick(row * kColumns + place, mask);
+    items_[static_cast<size_t>(place)] = pick(item);
     const bool isShown = item && !items().isInFastSaleData(static_cast<uint32_t>(item->cellIndex));
     cell->updateItem(isShown ? items().getItemDictById(item->kind, item->cfgId) : nullptr, item ? item->count : 0);
     cell->removeChildByTag(kCoverTag);
@@ -169,7 +168,7 @@ int QNBagGridItemsCtr::getCellAt(Vec2 windowPoint) const {
 
 // Just after the list has moved a tap means what lay there before, wherever that is now.
 void QNBagGridItemsCtr::onPressed(int position, Vec2 point) {
-  touched_ = pick(position, mask_);
+  touched_ = pick(listed(position, mask_));
   if (list_.isMeant()) return;
   const Vec2 then = toNode(point) - (table_->getOffset() - movedAt_);  // it may have been scrolled since
   const auto lay = std::ranges::find_if(before_, [then](const Place& one) { return one.box.contains(then); });

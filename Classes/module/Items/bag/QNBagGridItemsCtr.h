@@ -83,6 +83,6 @@ class QNBagGridItemsCtr : public QNItemTouchLayer, public QNTableViewDataSource 
   int guide_ = 0;       // the step whose pointer stays through redraws
   PickedItem touched_;  // by its cell of the bag: the list may move on before the tap counts
   UnderFinger list_;
-  std::vector<Place> before_;  // it moved
-  engine::Vec2 movedAt_;       // the offset then
+  std::vector<Place> before_;  // what the player saw until the list last changed
+  engine::Vec2 movedAt_;       // the table's offset right after
 };

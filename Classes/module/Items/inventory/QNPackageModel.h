@@ -257,6 +257,14 @@ class QNPackageModel : public engine::Ref {
   void setIsImprove(bool improving) { isImproving_ = improving; }
 
  private:
+  // A piece that a request is to take out of the bag, until the server has answered.
+  struct Departure {
+    Cell cell;
+    uint64_t uniqueId;  // what lay there
+    int msgId;
+    PendingRequest answer;
+  };
+
   static GridItemData* at(const auto& cells, size_t n) { return n < cells.size() ? cells[n].get() : nullptr; }
   static Slots emptySlots();
   const Slots* findMaster(uint64_t id) const;  // null unless it is the role or one of its pets
@@ -315,12 +323,6 @@ class QNPackageModel : public engine::Ref {
   Cells newEquips_;  // cells of the bag, oldest first: they may be worth putting on
   CanPutInfo canPut_;
   uint64_t puttingOn_ = 0;  // a piece from `newEquips_`, until the server has answered
-  struct Departure {
-    Cell cell;
-    uint64_t uniqueId;  // what lay there
-    int msgId;
-    PendingRequest answer;
-  };
   std::vector<Departure> departures_;
   std::vector<uint32_t> mysteryOrders_;  // places of the goods whose purchase is unanswered, newest first
   uint32_t mysteryRefreshHour_ = 0;

@@ -237,7 +237,8 @@ bool QNNewPvp::isSettled(int button) {
 
 void QNNewPvp::challengeBtnCallBack(int button) {
   if (rivalsAreOld_) return rivals_.changed();
-  if (!rivals_.isMeant() || !isSettled(kFirstRival) || instances().hasArenaNews()) return;  // it may have other rivals
+  if (!rivals_.isMeant() || !isSettled(kFirstRival)) return;
+  if (instances().hasArenaNews()) return;  // there may be other rivals by now
   kRivalGuide.hide(this);
   const std::vector<PVPRankOneInfo>& rivals = instances().getRivals();
   const auto index = static_cast<size_t>(button - kFirstRival);
